@@ -1,0 +1,23 @@
+// Moving dates by durations: days and longer units move the date, shorter ones the instant.
+#pragma once
+
+#include "time/date_value.h"
+#include "value/calc_value.h"
+
+namespace calculator {
+
+CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration, bool subtract,
+                                const Clock& clock);
+/// A number of days, or a quantity in its own unit, without the rules for the instant.
+CalcResult add_calendar_duration(const DateValue& date, const CalcValue& duration, bool subtract,
+                                 const Clock& clock);
+CalcResult add_seconds_to_date(const DateValue& date, const Decimal& seconds, bool subtract,
+                               const Clock& clock);
+Result<DateValue> date_plus_seconds(const DateValue& date, std::int64_t seconds,
+                                    const Clock& clock);
+
+/// `amount` units of time after `base`, along the calendar.
+Result<DateValue> date_after_duration(const Decimal& amount, UnitRow unit, const ZonedTime& base,
+                                      CalendarId calendar, const Clock& clock);
+
+}  // namespace calculator

@@ -1,0 +1,85 @@
+// The outside data that a line needs, as the host's fetchers are asked for it.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "context/evaluation_context.h"
+#include "text/json.h"
+
+namespace calculator {
+
+enum class TravelMode : std::uint8_t { Walking, Driving, Transit };
+enum class ForecastPeriod : std::uint8_t { Tomorrow, ThisWeekend };
+enum class PlaceFunction : std::uint8_t { CurrentTime, Lookup };
+
+struct TravelPlace {
+  std::string name;  // "here" when none was named
+  std::optional<double> latitude;
+  std::optional<double> longitude;
+  std::optional<std::string> time_zone;
+  friend bool operator==(const TravelPlace&, const TravelPlace&) = default;
+};
+
+struct TravelTimeRequest {
+  TravelPlace origin;
+  TravelPlace destination;
+  std::optional<TravelMode> mode;
+  bool as_value = false;  // part of a longer expression
+  friend bool operator==(const TravelTimeRequest&, const TravelTimeRequest&) = default;
+};
+
+struct FlightRequest {
+  std::string designator;
+  std::optional<std::string> date;  // "2026-06-10"
+  friend bool operator==(const FlightRequest&, const FlightRequest&) = default;
+};
+
+struct WeatherRequest {
+  WeatherFunction function = WeatherFunction::Conditions;
+  std::optional<ForecastPeriod> forecast_period;
+  std::optional<std::uint32_t> hours_ahead;
+  bool as_value = false;
+  std::string location;  // "here" when none was named
+  std::optional<std::string> display_location;
+  std::optional<std::string> time_zone;
+  std::optional<double> latitude;
+  std::optional<double> longitude;
+  friend bool operator==(const WeatherRequest&, const WeatherRequest&) = default;
+};
+
+struct PlaceRequest {
+  std::string location;
+  PlaceFunction function = PlaceFunction::CurrentTime;
+  friend bool operator==(const PlaceRequest&, const PlaceRequest&) = default;
+};
+
+struct HistoricalRateRequest {
+  std::string from;
+  std::string to;
+  std::string date;
+  friend bool operator==(const HistoricalRateRequest&, const HistoricalRateRequest&) = default;
+};
+
+struct StockRequest {
+  std::string symbol;
+  bool search = false;
+  bool as_value = false;
+  friend bool operator==(const StockRequest&, const StockRequest&) = default;
+};
+
+using ExternalRequest = std::variant<TravelTimeRequest, FlightRequest, WeatherRequest, PlaceRequest,
+                                     HistoricalRateRequest, StockRequest>;
+
+/// The object that the fetcher gets; its "type" names the kind.
+Json request_to_json(const ExternalRequest& request);
+
+struct RequestCollection {
+  std::vector<ExternalRequest> requests;
+  Json tokens;  // the line cut up for highlighting; null when it needs nothing
+};
+
+}  // namespace calculator

@@ -1,0 +1,386 @@
+// The parser's readers. Parsing evaluates: a reader takes tokens from the position on and answers
+// the value that they stand for. The readers call each other in a ring, so that this one header
+// declares them all, by the file that holds them.
+//
+// A `Reading` is a value, `not_mine` with the position where it was, or an error that ends the
+// line. A `Result` is for readers that know from their caller what must stand at the position.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+
+#include "evaluator/evaluator.h"
+#include "parser/parser_context.h"
+
+namespace calculator {
+
+/// How strongly an operator holds on to what stands beside it; a nested expression goes on only
+/// with operators at least as strong as its own.
+using BindingPower = int;
+inline constexpr BindingPower kWholeExpression = 0;
+inline constexpr BindingPower kPhraseOperand = 6;  // an operand inside a sentence: up to "in", "at"
+
+// parse_expression.cc ----------------------------------------------------------------------------
+
+/// The whole line. May try twice; then the context is the second attempt's.
+CalcResult parse_expression(ParserContext& context);
+/// One expression, within the limits on nesting and complexity.
+CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power);
+
+// statement.cc: whole sentences that must be known before an expression is read
+// --------------------
+
+CalcResult parse_statement(ParserContext& context);
+/// "2h2o": grams per mole of the formula at the position.
+std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_capitals);
+
+// phrase_rules.cc --------------------------------------------------------------------------------
+
+/// The lower-case texts at the position, four at most, up to the first token without one.
+using LookAhead = std::span<const std::string_view>;
+/// The rule knows the sentence but has no value for it: no other rule is tried.
+struct Stop {};
+using RuleOutcome = Reading<std::variant<CalcValue, Stop>>;
+
+Reading<CalcValue> try_phrase_rules(ParserContext& context);
+/// Any "in", "to" and "as" that follow; one that fails is left unread.
+CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value);
+CalcResult continue_after_rule_value(ParserContext& context, CalcValue value);
+
+// phrases/: the special sentences, each rule in a file of its name
+// ---------------------------------
+
+RuleOutcome rule_exchange_rate(ParserContext& context, LookAhead words);
+RuleOutcome rule_frames(ParserContext& context, LookAhead words);
+RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words);
+RuleOutcome rule_relative_time(ParserContext& context, LookAhead words);
+RuleOutcome rule_difference_between(ParserContext& context, LookAhead words);
+RuleOutcome rule_remainder_and_primes(ParserContext& context, LookAhead words);
+RuleOutcome rule_number_facts(ParserContext& context, LookAhead words);
+RuleOutcome rule_work_hours(ParserContext& context, LookAhead words);
+RuleOutcome rule_halfway_between(ParserContext& context, LookAhead words);
+RuleOutcome rule_loan_and_investment(ParserContext& context, LookAhead words);
+RuleOutcome rule_transfer_time(ParserContext& context, LookAhead words);
+RuleOutcome rule_screen_and_tyre(ParserContext& context, LookAhead words);
+RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words);
+
+// phrases/finance.cc
+/// "monthly" is 12 periods a year.
+std::optional<double> compounding_frequency(std::string_view word);
+Result<double> parse_compounding_frequency(ParserContext& context);
+Result<double> financial_duration_in_years(const CalcValue& value);
+CalcResult compute_interest(CalcValue amount, const Decimal& rate, double years,
+                            double periods_per_year, bool subtract_principal);
+CalcResult parse_interest_phrase(ParserContext& context, CalcValue amount, bool subtract_principal);
+Result<Quantity> parse_period_phrase(ParserContext& context);
+CalcResult growth_per_period(const CalcValue& start, const CalcValue& end, const CalcValue& period,
+                             const CalcValue& duration, const CalculatorConfig& config);
+
+// phrases/transfer_time.cc
+/// The time that a transfer of this size takes at this rate; `not_mine` for other values.
+Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, const CalcValue& size,
+                                                    const CalcValue& rate, std::uint32_t at_token);
+
+// primary.cc -------------------------------------------------------------------------------------
+
+CalcResult parse_primary(ParserContext& context);
+
+// time_range.cc: "9:00 to 17:30" -----------------------------------------------------------------
+
+struct TimeRangeEnd {
+  bool now = false;
+  std::int64_t seconds = 0;  // after midnight, unless it is now
+};
+/// The position after the range that starts here, if one does. Reads nothing.
+std::optional<std::uint32_t> scan_time_range(ParserContext& context);
+bool looks_like_time_range(ParserContext& context);
+std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit);
+std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRangeEnd start,
+                                                TimeRangeEnd end, std::optional<UnitRow> unit);
+
+// operators.cc -----------------------------------------------------------------------------------
+
+/// One operand and every operator after it that binds strongly enough.
+CalcResult parse_operators(ParserContext& context, BindingPower min_power);
+
+// operator_words.cc, money_words.cc, date_words.cc: words that continue an expression
+// --------------
+
+/// What a word after a value does: a new value, the end of the expression, or nothing, so that the
+/// next step is asked.
+enum class WordStep : std::uint8_t { Pass, Stop };
+using WordOutcome = Result<std::variant<CalcValue, WordStep>>;
+
+struct WordOperand {
+  const CalcValue& left;
+  std::string_view word;  // in lower case
+  BindingPower min_power = 0;
+  std::uint32_t loop_start = 0;  // position and operation count at the start of the loop
+  std::uint32_t loop_operations = 0;
+};
+/// Every word step in its order.
+WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand);
+/// The rows for percentages and money, in the first and second stage of that order.
+WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand);
+WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand);
+WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand);
+/// The rows for dates, times and zones.
+WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand);
+WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand);
+
+/// The path that most operators share: notes, comparison chains, dates, then the evaluator.
+CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                 CalcValue right);
+
+// prefix.cc: signs before an operand, and look-ups of the operator loop
+// ----------------------------
+
+CalcResult parse_prefix_operand(ParserContext& context);
+Reading<Color> parse_color_alpha_suffix(ParserContext& context, const Color& color);
+/// "divided by", "multiplied by", "raised to".
+std::optional<BinaryOperator> operator_word_at(const ParserContext& context, std::uint32_t offset);
+bool is_phrase_word(std::string_view lower_case_word);
+std::optional<UnitRow> unit_at_position(ParserContext& context);
+bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most);
+CalcResult quantity_of_unit(ParserContext& context, UnitRow unit);
+void annotate_converter_word(ParserContext& context, std::uint32_t token, std::string_view word);
+
+// number_words.cc, number_suffix.cc: what follows or spells a number
+// --------------------------------
+
+/// "twenty-one thousand".
+Reading<Decimal> parse_number_words(ParserContext& context);
+/// "k", "million": the number times what follows; the number itself when nothing does.
+Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number);
+/// As above, and the other things that may directly follow a number.
+Result<Decimal> parse_number_suffix(ParserContext& context, const Decimal& number);
+/// The number with the unit after it, or as it is.
+CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number);
+/// "/ 4 cups" after a number.
+Reading<CalcValue> parse_fraction_with_unit(ParserContext& context, const Decimal& numerator);
+/// Money, or money per unit when "per", "a" or "/" and a unit follow.
+CalcValue parse_per_unit_suffix(ParserContext& context, const Decimal& amount,
+                                std::string_view currency);
+bool is_operator_word(std::string_view word);
+bool is_per_unit_word(std::string_view word, MeasurementSystem system);
+/// The step over "ms" and its longer spellings after "unix".
+bool parse_milliseconds_word(ParserContext& context);
+/// "sum", "standard deviation": the canonical word and the tokens it takes.
+struct AggregateWord {
+  Aggregate aggregate;
+  std::uint32_t words = 1;
+};
+std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context);
+Result<void> expect_close_bracket(ParserContext& context);
+/// A numeric date that stands in arithmetic after all: 10-2-3 is 5.
+CalcResult numeric_date_parts_arithmetic(const NumericDateParts& parts);
+/// .30 of an hour, written 9.30: 30 minutes.
+std::optional<int> decimal_part_as_minutes(const Decimal& value);
+
+// units.cc: unit expressions after numbers
+// ----------------------------------------------------------
+
+Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number);
+/// "1/2" after a whole number: 3 1/2.
+Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whole);
+/// "5 ft 3 in", "2 h 30 min": adds the parts that follow. `minutes`: the first unit was a lone "m",
+/// which is minutes when a duration follows.
+CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes);
+/// One of the letters C, F, K, c and f: a temperature.
+std::optional<UnitRow> unit_from_word_token(const ParserContext& context);
+/// "miles per gallon".
+std::optional<UnitRow> parse_unit_per_unit(ParserContext& context);
+CalcResult attach_unit_by_name(ParserContext& context, CalcValue value, UnitRow unit);
+
+// functions.cc: "sqrt 2", "log2(8)", "round(x, 2)"
+// ---------------------------------------------------
+
+Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_view name);
+
+// color_functions.cc: "mix red with blue", "hue of cyan"
+// ---------------------------------------------
+
+Reading<CalcValue> evaluate_color_function(ParserContext& context, std::string_view name);
+
+// conversions/clause.cc: what follows "in", "to" and "as"
+// ---------------------------------------------
+
+/// `word` is "in", "to" or "as", or empty when none was written.
+CalcResult parse_conversion_clause(ParserContext& context, CalcValue value, std::string_view word);
+CalcResult parse_conversion_clause_nested(ParserContext& context, CalcValue value,
+                                          std::string_view word);
+/// The percentage that a value is "of", "on", "off", "with" or "after" the operands that follow.
+CalcResult apply_chained_percentages(ParserContext& context, const CalcValue& value,
+                                     std::string_view word);
+CalcResult multiplier_between(const Decimal& a, const Decimal& b, std::string_view word);
+CalcResult convert_to_minor_currency(ParserContext& context, CalcValue value,
+                                     const MinorCurrencyUnit& unit);
+void note_conversion(ParserContext& context, const CalcValue& source, const CalcValue& converted);
+
+// conversions/word_operand.cc: "in", "to" and "as" in the operator loop
+// -------------------------------
+
+CalcResult parse_word_operand(ParserContext& context, CalcValue left, std::string_view word,
+                              std::uint32_t expression_start);
+
+// conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
+// ------------------------------------
+
+CalcResult apply_output_format(ParserContext& context, CalcValue value, std::string_view word,
+                               std::string_view format);
+
+// conversions/targets.cc: units and currencies as targets
+// ----------------------------------------------
+
+CalcResult convert_to_target(ParserContext& context, CalcValue value, std::string_view word,
+                             std::string_view target);
+CalcResult convert_value_to_currency(ParserContext& context, CalcValue value,
+                                     std::string_view code);
+struct UnitRowPair {
+  UnitRow numerator;
+  UnitRow denominator;
+};
+/// "km / h", "minutes per mile".
+std::optional<UnitRowPair> parse_unit_pair(ParserContext& context);
+struct UnitName {
+  UnitRow unit;
+  std::uint32_t words;
+};
+std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::uint32_t fewest,
+                                             std::uint32_t most);
+/// "/ km", "per kilometer", "perkm".
+std::optional<UnitRow> per_unit_suffix(ParserContext& context);
+/// A rate per the target's denominator.
+CalcResult expand_rate_unit(CalcValue value, UnitRow target);
+
+// conversions/rounding.cc
+// --------------------------------------------------------------------------------
+
+struct RoundingTarget {
+  Decimal step;
+  std::optional<std::int64_t> denominator;  // present when the step is 1/denominator
+};
+Result<RoundingTarget> parse_rounding_target(ParserContext& context);
+CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target, RoundingMode mode);
+/// Steps over "the" before one of the words.
+void skip_article_the(ParserContext& context, std::span<const std::string_view> before);
+/// "next" rounds up, "last" down.
+RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
+bool eat_at_sign(ParserContext& context);
+/// Whether "(" at the offset holds a "," at its own depth.
+bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);
+
+// percentages.cc: "20 is what % of 80", growth and "at"
+// ----------------------------------------------------
+
+/// After a value, on the word "is".
+Reading<CalcValue> parse_percentage_phrase(ParserContext& context, const CalcValue& left);
+CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount);
+CalcResult apply_at_phrase(ParserContext& context, CalcValue left);
+CalcResult parse_change_phrase(ParserContext& context);
+Result<Percentage> percentage_change(const Decimal& from, const Decimal& to);
+
+// dates/: dates, times and zones
+// ---------------------------------------------------------------------------
+
+// dates/date_expression.cc
+Reading<CalcValue> evaluate_date_expression(ParserContext& context);
+/// A date expression with the time of day that may follow it.
+Reading<CalcValue> parse_date_operand(ParserContext& context);
+
+// dates/date_readers.cc: the forms of a date, as parse_primary tries them
+Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& number);
+Reading<CalcValue> parse_the_day_ordinal(ParserContext& context);
+Reading<CalcValue> parse_special_day(ParserContext& context);
+Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_view word);
+Reading<CalcValue> parse_period_boundary(ParserContext& context);
+Reading<CalcValue> parse_in_duration_date(ParserContext& context);
+Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context);
+Reading<CalcValue> parse_relative_day(ParserContext& context, std::string_view word);
+
+// dates/periods.cc
+struct DatePeriod {
+  CivilDate first;
+  CivilDate last;  // part of the period
+};
+/// The week's first day and the day after its last.
+Reading<DatePeriod> parse_week_number(ParserContext& context);
+Reading<DatePeriod> parse_period_of_year(ParserContext& context);
+Reading<DatePeriod> parse_named_period(ParserContext& context);
+Reading<DatePeriod> parse_trailing_period(ParserContext& context);
+
+// dates/time_of_day.cc
+/// Seconds after midnight; the context tells whether seconds were written.
+std::optional<std::int64_t> parse_time_of_day(ParserContext& context);
+Result<DateValue> today_at_time_of_day(const ParserContext& context, std::int64_t seconds);
+/// The date at that time. Seconds are kept when `with_seconds` is set.
+DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds, DateValue date);
+/// As above, always without seconds.
+DateValue set_date_time_of_day(DateValue date, std::int64_t seconds);
+void mark_date_differs_from_today(const ParserContext& context, DateValue& date);
+
+// dates/zones.cc
+/// `explicit_zone`: a word such as "in" came first, so that a zone must follow. Leaves the place in
+/// the notes.
+std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context, bool explicit_zone);
+std::optional<ZoneReference> parse_time_zone_name(ParserContext& context, bool explicit_zone);
+/// "in Tokyo time".
+std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context);
+bool is_zone_word(ParserContext& context, std::string_view text, bool record_failures);
+Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
+                                    const std::optional<ZoneSpec>& shown_in, const Clock& clock);
+/// On "time difference", "difference" or "diff": the hours between two zones.
+CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip);
+
+// dates/date_steps.cc: dates in the operator loop
+CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                     CalcValue right);
+Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator op,
+                                          const CalcValue& left, const CalcValue& right);
+void note_additive_operands(ParserContext& context, const CalcValue& left, const CalcValue& right,
+                            bool subtract);
+CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
+                                 const CalcValue& duration, bool subtract);
+/// "at 5pm" after a date.
+std::optional<CalcValue> parse_at_suffix(ParserContext& context, const CalcValue& left);
+Reading<CalcValue> parse_date_word_operand(ParserContext& context);
+bool lookahead_date_range(ParserContext& context);
+/// "+", "-", "plus" or "minus" at the position.
+bool peek_arithmetic_continuation(const ParserContext& context);
+bool peek_percent_word(const ParserContext& context, std::uint32_t offset);
+
+// dates/intervals.cc: ranges of dates and what lies between them
+struct DateRangeEnd {
+  DateValue end;
+  bool inclusive = false;  // "through" rather than "to"
+};
+std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context);
+Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
+                                                         const DateValue& second);
+/// The span from start to end; `add_day` counts the last day too. Notes how to show it.
+CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
+                           bool add_day);
+void record_calendar_difference(ParserContext& context, const DateValue& end,
+                                const DateValue& start);
+/// A conversion word after a range of dates: "monday to friday in workdays".
+Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start, CivilDate end,
+                                         bool inclusive);
+/// "workdays in March", "days until Christmas".
+Reading<CalcValue> parse_interval_phrase(ParserContext& context, LookAhead words);
+
+// dates/countdowns.cc: "time until friday 5pm"
+Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead words);
+void note_countdown_target(ParserContext& context, UnitRef unit, DateValue target, TimeOfDay time);
+
+// dates/calendar_phrases.cc: work hours, sun and moon, progress of a period
+Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words);
+/// "on june 21" or nothing: the hours of daylight at the place.
+CalcResult daylight_duration(ParserContext& context, const ZoneReference& place);
+
+}  // namespace calculator

@@ -1,0 +1,133 @@
+#include "parser/parser_context.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "text/ascii.h"
+
+namespace calculator {
+
+const ParserNotes& ParserState::notes() const {
+  static const ParserNotes kNone;
+  return notes_ ? *notes_ : kNone;
+}
+
+ParserNotes& ParserState::edit_notes() {
+  if (!notes_) {
+    notes_ = std::make_shared<ParserNotes>();
+  } else if (notes_.use_count() > 1) {
+    notes_ = std::make_shared<ParserNotes>(*notes_);
+  }
+  return *notes_;
+}
+
+ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& config)
+    : tokens_(&tokens), config_(&config), annotations_(tokens.size()) {
+  lowered_.reserve(tokens.size());  // source_texts_ points into it
+  source_texts_.reserve(tokens.size());
+  for (const Token& token : tokens) {
+    if (const auto* word = token.as<token::Word>()) {
+      const bool has_capital =
+          std::ranges::any_of(word->text, [](char c) { return c >= 'A' && c <= 'Z'; });
+      source_texts_.push_back(has_capital ? lowered_.emplace_back(to_ascii_lower(word->text))
+                                          : word->text);
+    } else {
+      const bool is_place = token.as<token::ProviderRecord>() != nullptr;
+      source_texts_.push_back(is_place ? std::string_view("resolved place") : std::string_view());
+    }
+  }
+}
+
+const Token* ParserContext::peek(std::uint32_t offset) const {
+  const std::size_t index = std::size_t{position} + offset;
+  return index < tokens_->size() ? &(*tokens_)[index] : nullptr;
+}
+
+bool ParserContext::peek_is(Symbol symbol, std::uint32_t offset) const {
+  const Token* token = peek(offset);
+  return token != nullptr && token->is(symbol);
+}
+
+bool ParserContext::peek_word_is(std::uint32_t offset, std::string_view text) const {
+  const auto* word = peek_as<token::Word>(offset);
+  return word != nullptr && equals_ignoring_case(word->text, text);
+}
+
+bool ParserContext::eat_word(std::string_view text) {
+  if (!peek_word_is(0, text)) return false;
+  ++position;
+  return true;
+}
+
+bool ParserContext::eat(Symbol symbol) {
+  if (!peek_is(symbol)) return false;
+  ++position;
+  return true;
+}
+
+bool ParserContext::peek_at_sign() const { return peek_is(Symbol::At) || peek_word_is(0, "at"); }
+
+std::string_view ParserContext::token_source_text(std::uint32_t offset) const {
+  const std::size_t index = std::size_t{position} + offset;
+  return index < source_texts_.size() ? source_texts_[index] : std::string_view();
+}
+
+std::optional<std::string> ParserContext::join_word_tokens(std::uint32_t count) const {
+  std::string joined;
+  for (std::uint32_t offset = 0; offset < count; ++offset) {
+    const auto* word = peek_as<token::Word>(offset);
+    if (word == nullptr) return std::nullopt;
+    if (offset > 0) joined += ' ';
+    joined += word->text;
+  }
+  return joined;
+}
+
+std::optional<UnitRow> ParserContext::unit_word_at(std::uint32_t count) const {
+  const std::optional<std::string> text = join_word_tokens(count);
+  return text ? find_unit(*text, measurement_system()) : std::nullopt;
+}
+
+void ParserContext::restore(const ParserState& checkpoint) {
+  static_cast<ParserState&>(*this) = checkpoint;
+  for (; annotations_end_ > position; --annotations_end_) annotations_[annotations_end_ - 1] = {};
+}
+
+void ParserContext::annotate_token(std::uint32_t token, std::string_view type,
+                                   std::string_view subtype) {
+  annotations_[token] = {type, subtype};
+  annotations_end_ = std::max(annotations_end_, token + 1);
+}
+
+void ParserContext::note_expression(ExpressionNote note) {
+  if (!notes().expression) edit_notes().expression = std::move(note);
+}
+
+void ParserContext::record_unmatched_token() {
+  if (!unmatched_tokens) return;
+  const Token* token = peek();
+  if (token == nullptr) return;
+  if (token->as<token::Word>() == nullptr && token->as<token::Number>() == nullptr) return;
+  if (std::ranges::find(*unmatched_tokens, position) == unmatched_tokens->end()) {
+    unmatched_tokens->push_back(position);
+  }
+}
+
+bool ParserContext::word_pair_ahead(std::string_view first, std::string_view second) const {
+  for (const WordPair& pair : word_pairs_) {
+    if (pair.first == first && pair.second == second) return pair.last && *pair.last >= position;
+  }
+  std::optional<std::uint32_t> last;
+  for (std::uint32_t i = 0; i + 1 < tokens_->size(); ++i) {
+    const auto* a = (*tokens_)[i].as<token::Word>();
+    const auto* b = (*tokens_)[i + 1].as<token::Word>();
+    if (a != nullptr && b != nullptr && equals_ignoring_case(a->text, first) &&
+        equals_ignoring_case(b->text, second)) {
+      last = i;
+    }
+  }
+  word_pairs_.push_back({first, second, last});
+  return last && *last >= position;
+}
+
+}  // namespace calculator

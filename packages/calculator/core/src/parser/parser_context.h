@@ -1,0 +1,156 @@
+// The state of one parse: the tokens, the position, and the notes about what was read.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "context/calculator_config.h"
+#include "lexer/token.h"
+#include "parser/notes.h"
+
+namespace calculator {
+
+/// The part of the state that goes back when a reading is given up. Dozens are copied for each
+/// operand, so the notes, which few lines have, are shared until someone writes.
+class ParserState {
+ public:
+  std::uint32_t position = 0;  // of the next token; may equal the token count
+  /// Raised by every operator, conversion, function and phrase that is applied. Zero means that the
+  /// line is a lone literal, and results depend on it.
+  std::uint32_t operation_count = 0;
+  std::uint32_t implicit_unit_count = 0;  // operands in which a bare unit stood for one of it
+  bool implicit_unit_applied = false;
+  bool conversion_requested = false;
+  bool unit_named = false;            // the last operand was a number with a unit word
+  bool unit_word_seen = false;        // a unit with "per" in its name, or of several parts
+  bool output_format_chosen = false;  // "sci", "scientific"
+  bool time_with_seconds = false;
+  bool retry_allowed = false;   // a clock time was followed by a zone: see parse_expression
+  bool named_constant = false;  // "pi", a physical constant, a note
+
+  const ParserNotes& notes() const;
+  ParserNotes& edit_notes();
+
+ private:
+  std::shared_ptr<ParserNotes> notes_;
+};
+
+class ParserContext : public ParserState {
+ public:
+  /// Tokens and configuration must outlive the context.
+  ParserContext(const Tokens& tokens, const CalculatorConfig& config);
+  ParserContext(ParserContext&&) = default;
+  ParserContext& operator=(ParserContext&&) = default;
+
+  const CalculatorConfig& config() const { return *config_; }
+  const Clock& clock() const { return *config_->clock; }
+  MeasurementSystem measurement_system() const { return config_->locale.measurement_system; }
+  const Tokens& tokens() const { return *tokens_; }
+
+  /// The token at position + offset, or null past the end.
+  const Token* peek(std::uint32_t offset = 0) const;
+  bool peek_is(Symbol symbol, std::uint32_t offset = 0) const;
+  template <class Payload>
+  const Payload* peek_as(std::uint32_t offset = 0) const {
+    const Token* token = peek(offset);
+    return token == nullptr ? nullptr : token->as<Payload>();
+  }
+  bool at_end() const { return position >= tokens_->size(); }
+  bool is_last(std::uint32_t offset = 0) const { return position + offset + 1 == tokens_->size(); }
+
+  /// A word token that equals the text when the case of A to Z is ignored.
+  bool peek_word_is(std::uint32_t offset, std::string_view text) const;
+  /// As above at the position, and steps past it.
+  bool eat_word(std::string_view text);
+  bool eat(Symbol symbol);
+  /// "@" or the word "at".
+  bool peek_at_sign() const;
+  /// The word in lower case, "resolved place" for a place, empty for any other token.
+  std::string_view token_source_text(std::uint32_t offset = 0) const;
+  /// `count` words as written, joined by spaces; nothing unless they are all words.
+  std::optional<std::string> join_word_tokens(std::uint32_t count) const;
+  std::optional<UnitRow> unit_word_at(std::uint32_t count) const;
+
+  ParserState checkpoint() const { return *this; }
+  /// Also forgets the annotations from the restored position on.
+  void restore(const ParserState& checkpoint);
+
+  void annotate_token(std::uint32_t token, std::string_view type, std::string_view subtype = {});
+  /// By token; without a type where there is none.
+  const std::vector<Annotation>& annotations() const { return annotations_; }
+
+  /// Kept only while there is none: the first note of a parse wins.
+  void note_expression(ExpressionNote note);
+
+  /// Notes a number or word that no reading took, when someone wants to know them.
+  void record_unmatched_token();
+  std::optional<std::vector<std::uint32_t>> unmatched_tokens;  // present: recorded
+
+  // Not put back with a checkpoint.
+  std::optional<CalcValue> pending_operand;  // the left operand of the next operator loop
+  std::uint32_t nesting_depth = 0;
+  std::uint32_t complexity = 0;             // calls of parse_expression_bp, over both attempts
+  std::optional<CivilDate> reference_date;  // stands in for today
+  bool conversion_annotated = false;
+  bool period_year_implied = false;
+  std::optional<CalendarId> period_calendar;
+  bool prefer_future = false;
+  bool prefer_past = false;
+  bool work_hours_rule_active = false;
+  bool fallback_mode = false;  // the second attempt of parse_expression
+
+  /// Whether two words stand next to each other anywhere from the position on; remembers answers.
+  bool word_pair_ahead(std::string_view first, std::string_view second) const;
+
+ private:
+  struct WordPair {
+    std::string_view first;
+    std::string_view second;
+    std::optional<std::uint32_t> last;
+  };
+
+  const Tokens* tokens_;
+  const CalculatorConfig* config_;
+  std::vector<std::string> lowered_;            // of words with capital letters
+  std::vector<std::string_view> source_texts_;  // one for each token
+  std::vector<Annotation> annotations_;
+  std::uint32_t annotations_end_ = 0;
+  mutable std::vector<WordPair> word_pairs_;
+};
+
+/// Puts the state back at the end of its scope, unless the reading was kept:
+///
+///   Attempt attempt(context);
+///   if (!context.eat_word("per")) return not_mine;
+///   ...
+///   return attempt.keep(value);
+class Attempt {
+ public:
+  explicit Attempt(ParserContext& context) : context_(context), start_(context.checkpoint()) {}
+  ~Attempt() {
+    if (!kept_) context_.restore(start_);
+  }
+  Attempt(const Attempt&) = delete;
+  Attempt& operator=(const Attempt&) = delete;
+
+  void keep() { kept_ = true; }
+  template <class T>
+  T keep(T value) {
+    kept_ = true;
+    return value;
+  }
+  /// Back to the start, for another try.
+  void restart() { context_.restore(start_); }
+  const ParserState& start() const { return start_; }
+
+ private:
+  ParserContext& context_;
+  ParserState start_;
+  bool kept_ = false;
+};
+
+}  // namespace calculator

@@ -1,0 +1,429 @@
+// Readers that are not written yet: each gives way to its real definition.
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "parser/parser.h"
+
+namespace calculator {
+
+[[gnu::weak]] CalcResult parse_expression(ParserContext& context) {
+  return error_unsupported("parse_expression");
+}
+[[gnu::weak]] CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power) {
+  return error_unsupported("parse_expression_bp");
+}
+[[gnu::weak]] CalcResult parse_statement(ParserContext& context) {
+  return error_unsupported("parse_statement");
+}
+[[gnu::weak]] std::optional<Decimal> scan_formula_text(ParserContext& context,
+                                                       bool restore_capitals) {
+  return std::nullopt;
+}
+[[gnu::weak]] Reading<CalcValue> try_phrase_rules(ParserContext& context) { return not_mine; }
+[[gnu::weak]] CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value) {
+  return value;
+}
+[[gnu::weak]] CalcResult continue_after_rule_value(ParserContext& context, CalcValue value) {
+  return error_unsupported("continue_after_rule_value");
+}
+[[gnu::weak]] RuleOutcome rule_exchange_rate(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_frames(ParserContext& context, LookAhead words) { return not_mine; }
+[[gnu::weak]] RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_relative_time(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_difference_between(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_remainder_and_primes(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_number_facts(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_work_hours(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_halfway_between(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_loan_and_investment(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_transfer_time(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_screen_and_tyre(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] std::optional<double> compounding_frequency(std::string_view word) {
+  return std::nullopt;
+}
+[[gnu::weak]] Result<double> parse_compounding_frequency(ParserContext& context) {
+  return error_unsupported("parse_compounding_frequency");
+}
+[[gnu::weak]] Result<double> financial_duration_in_years(const CalcValue& value) {
+  return error_unsupported("financial_duration_in_years");
+}
+[[gnu::weak]] CalcResult compute_interest(CalcValue amount, const Decimal& rate, double years,
+                                          double periods_per_year, bool subtract_principal) {
+  return error_unsupported("compute_interest");
+}
+[[gnu::weak]] CalcResult parse_interest_phrase(ParserContext& context, CalcValue amount,
+                                               bool subtract_principal) {
+  return error_unsupported("parse_interest_phrase");
+}
+[[gnu::weak]] Result<Quantity> parse_period_phrase(ParserContext& context) {
+  return error_unsupported("parse_period_phrase");
+}
+[[gnu::weak]] CalcResult growth_per_period(const CalcValue& start, const CalcValue& end,
+                                           const CalcValue& period, const CalcValue& duration,
+                                           const CalculatorConfig& config) {
+  return error_unsupported("growth_per_period");
+}
+[[gnu::weak]] Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context,
+                                                                  const CalcValue& size,
+                                                                  const CalcValue& rate,
+                                                                  std::uint32_t at_token) {
+  return not_mine;
+}
+[[gnu::weak]] CalcResult parse_primary(ParserContext& context) {
+  return error_unsupported("parse_primary");
+}
+[[gnu::weak]] std::optional<std::uint32_t> scan_time_range(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] bool looks_like_time_range(ParserContext& context) { return false; }
+[[gnu::weak]] std::optional<CalcValue> parse_time_range(ParserContext& context,
+                                                        std::optional<UnitRow> unit) {
+  return std::nullopt;
+}
+[[gnu::weak]] std::optional<CalcValue> build_time_range_value(ParserContext& context,
+                                                              TimeRangeEnd start, TimeRangeEnd end,
+                                                              std::optional<UnitRow> unit) {
+  return std::nullopt;
+}
+[[gnu::weak]] CalcResult parse_operators(ParserContext& context, BindingPower min_power) {
+  return error_unsupported("parse_operators");
+}
+[[gnu::weak]] WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand) {
+  return WordStep::Pass;
+}
+[[gnu::weak]] WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand) {
+  return WordStep::Pass;
+}
+[[gnu::weak]] WordOutcome apply_percentage_filler(ParserContext& context,
+                                                  const WordOperand& operand) {
+  return WordStep::Pass;
+}
+[[gnu::weak]] WordOutcome apply_late_money_word(ParserContext& context,
+                                                const WordOperand& operand) {
+  return WordStep::Pass;
+}
+[[gnu::weak]] WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
+  return WordStep::Pass;
+}
+[[gnu::weak]] WordOutcome apply_zone_after_time(ParserContext& context,
+                                                const WordOperand& operand) {
+  return WordStep::Pass;
+}
+[[gnu::weak]] CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op,
+                                               CalcValue left, CalcValue right) {
+  return error_unsupported("apply_shared_operator");
+}
+[[gnu::weak]] CalcResult parse_prefix_operand(ParserContext& context) {
+  return error_unsupported("parse_prefix_operand");
+}
+[[gnu::weak]] Reading<Color> parse_color_alpha_suffix(ParserContext& context, const Color& color) {
+  return not_mine;
+}
+[[gnu::weak]] std::optional<BinaryOperator> operator_word_at(const ParserContext& context,
+                                                             std::uint32_t offset) {
+  return std::nullopt;
+}
+[[gnu::weak]] bool is_phrase_word(std::string_view lower_case_word) { return false; }
+[[gnu::weak]] std::optional<UnitRow> unit_at_position(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] bool unit_follows(const ParserContext& context, std::uint32_t fewest,
+                                std::uint32_t most) {
+  return false;
+}
+[[gnu::weak]] CalcResult quantity_of_unit(ParserContext& context, UnitRow unit) {
+  return error_unsupported("quantity_of_unit");
+}
+[[gnu::weak]] void annotate_converter_word(ParserContext& context, std::uint32_t token,
+                                           std::string_view word) {}
+[[gnu::weak]] Reading<Decimal> parse_number_words(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number) {
+  return error_unsupported("magnitude_word");
+}
+[[gnu::weak]] Result<Decimal> parse_number_suffix(ParserContext& context, const Decimal& number) {
+  return error_unsupported("parse_number_suffix");
+}
+[[gnu::weak]] CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number) {
+  return error_unsupported("parse_unit_after_number");
+}
+[[gnu::weak]] Reading<CalcValue> parse_fraction_with_unit(ParserContext& context,
+                                                          const Decimal& numerator) {
+  return not_mine;
+}
+[[gnu::weak]] CalcValue parse_per_unit_suffix(ParserContext& context, const Decimal& amount,
+                                              std::string_view currency) {
+  return Number{amount};
+}
+[[gnu::weak]] bool is_operator_word(std::string_view word) { return false; }
+[[gnu::weak]] bool is_per_unit_word(std::string_view word, MeasurementSystem system) {
+  return false;
+}
+[[gnu::weak]] bool parse_milliseconds_word(ParserContext& context) { return false; }
+[[gnu::weak]] std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] Result<void> expect_close_bracket(ParserContext& context) {
+  return error_unsupported("expect_close_bracket");
+}
+[[gnu::weak]] CalcResult numeric_date_parts_arithmetic(const NumericDateParts& parts) {
+  return error_unsupported("numeric_date_parts_arithmetic");
+}
+[[gnu::weak]] std::optional<int> decimal_part_as_minutes(const Decimal& value) {
+  return std::nullopt;
+}
+[[gnu::weak]] Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whole) {
+  return not_mine;
+}
+[[gnu::weak]] CalcResult parse_compound_unit(ParserContext& context, CalcValue first,
+                                             bool minutes) {
+  return error_unsupported("parse_compound_unit");
+}
+[[gnu::weak]] std::optional<UnitRow> unit_from_word_token(const ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] std::optional<UnitRow> parse_unit_per_unit(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] CalcResult attach_unit_by_name(ParserContext& context, CalcValue value,
+                                             UnitRow unit) {
+  return error_unsupported("attach_unit_by_name");
+}
+[[gnu::weak]] Reading<CalcValue> evaluate_function_call(ParserContext& context,
+                                                        std::string_view name) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> evaluate_color_function(ParserContext& context,
+                                                         std::string_view name) {
+  return not_mine;
+}
+[[gnu::weak]] CalcResult parse_conversion_clause(ParserContext& context, CalcValue value,
+                                                 std::string_view word) {
+  return error_unsupported("parse_conversion_clause");
+}
+[[gnu::weak]] CalcResult parse_conversion_clause_nested(ParserContext& context, CalcValue value,
+                                                        std::string_view word) {
+  return error_unsupported("parse_conversion_clause_nested");
+}
+[[gnu::weak]] CalcResult apply_chained_percentages(ParserContext& context, const CalcValue& value,
+                                                   std::string_view word) {
+  return error_unsupported("apply_chained_percentages");
+}
+[[gnu::weak]] CalcResult multiplier_between(const Decimal& a, const Decimal& b,
+                                            std::string_view word) {
+  return error_unsupported("multiplier_between");
+}
+[[gnu::weak]] CalcResult convert_to_minor_currency(ParserContext& context, CalcValue value,
+                                                   const MinorCurrencyUnit& unit) {
+  return error_unsupported("convert_to_minor_currency");
+}
+[[gnu::weak]] void note_conversion(ParserContext& context, const CalcValue& source,
+                                   const CalcValue& converted) {}
+[[gnu::weak]] CalcResult parse_word_operand(ParserContext& context, CalcValue left,
+                                            std::string_view word, std::uint32_t expression_start) {
+  return error_unsupported("parse_word_operand");
+}
+[[gnu::weak]] CalcResult apply_output_format(ParserContext& context, CalcValue value,
+                                             std::string_view word, std::string_view format) {
+  return error_unsupported("apply_output_format");
+}
+[[gnu::weak]] CalcResult convert_to_target(ParserContext& context, CalcValue value,
+                                           std::string_view word, std::string_view target) {
+  return error_unsupported("convert_to_target");
+}
+[[gnu::weak]] CalcResult convert_value_to_currency(ParserContext& context, CalcValue value,
+                                                   std::string_view code) {
+  return error_unsupported("convert_value_to_currency");
+}
+[[gnu::weak]] std::optional<UnitRowPair> parse_unit_pair(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] std::optional<UnitName> longest_unit_name_at(const ParserContext& context,
+                                                           std::uint32_t fewest,
+                                                           std::uint32_t most) {
+  return std::nullopt;
+}
+[[gnu::weak]] std::optional<UnitRow> per_unit_suffix(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] CalcResult expand_rate_unit(CalcValue value, UnitRow target) {
+  return error_unsupported("expand_rate_unit");
+}
+[[gnu::weak]] Result<RoundingTarget> parse_rounding_target(ParserContext& context) {
+  return error_unsupported("parse_rounding_target");
+}
+[[gnu::weak]] CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target,
+                                         RoundingMode mode) {
+  return error_unsupported("round_to_target");
+}
+[[gnu::weak]] void skip_article_the(ParserContext& context,
+                                    std::span<const std::string_view> before) {}
+[[gnu::weak]] RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word) {
+  return current;
+}
+[[gnu::weak]] bool eat_at_sign(ParserContext& context) { return false; }
+[[gnu::weak]] bool bracket_has_comma(const ParserContext& context, std::uint32_t offset) {
+  return false;
+}
+[[gnu::weak]] Reading<CalcValue> parse_percentage_phrase(ParserContext& context,
+                                                         const CalcValue& left) {
+  return not_mine;
+}
+[[gnu::weak]] CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount) {
+  return error_unsupported("parse_growth_phrase");
+}
+[[gnu::weak]] CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
+  return error_unsupported("apply_at_phrase");
+}
+[[gnu::weak]] CalcResult parse_change_phrase(ParserContext& context) {
+  return error_unsupported("parse_change_phrase");
+}
+[[gnu::weak]] Result<Percentage> percentage_change(const Decimal& from, const Decimal& to) {
+  return error_unsupported("percentage_change");
+}
+[[gnu::weak]] Reading<CalcValue> evaluate_date_expression(ParserContext& context) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> parse_date_operand(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& number) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> parse_the_day_ordinal(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<CalcValue> parse_special_day(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<CalcValue> parse_month_first_date(ParserContext& context,
+                                                        std::string_view word) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> parse_period_boundary(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<CalcValue> parse_in_duration_date(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> parse_relative_day(ParserContext& context, std::string_view word) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<DatePeriod> parse_week_number(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<DatePeriod> parse_period_of_year(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<DatePeriod> parse_named_period(ParserContext& context) { return not_mine; }
+[[gnu::weak]] Reading<DatePeriod> parse_trailing_period(ParserContext& context) { return not_mine; }
+[[gnu::weak]] std::optional<std::int64_t> parse_time_of_day(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] Result<DateValue> today_at_time_of_day(const ParserContext& context,
+                                                     std::int64_t seconds) {
+  return error_unsupported("today_at_time_of_day");
+}
+[[gnu::weak]] DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds,
+                                            DateValue date) {
+  return date;
+}
+[[gnu::weak]] DateValue set_date_time_of_day(DateValue date, std::int64_t seconds) { return date; }
+[[gnu::weak]] void mark_date_differs_from_today(const ParserContext& context, DateValue& date) {}
+[[gnu::weak]] std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context,
+                                                           bool explicit_zone) {
+  return std::nullopt;
+}
+[[gnu::weak]] std::optional<ZoneReference> parse_time_zone_name(ParserContext& context,
+                                                                bool explicit_zone) {
+  return std::nullopt;
+}
+[[gnu::weak]] std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] bool is_zone_word(ParserContext& context, std::string_view text,
+                                bool record_failures) {
+  return false;
+}
+[[gnu::weak]] Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
+                                                  const std::optional<ZoneSpec>& shown_in,
+                                                  const Clock& clock) {
+  return error_unsupported("rezone_date_value");
+}
+[[gnu::weak]] CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip) {
+  return error_unsupported("time_difference");
+}
+[[gnu::weak]] CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op,
+                                                   CalcValue left, CalcValue right) {
+  return error_unsupported("apply_arithmetic_operator");
+}
+[[gnu::weak]] Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator op,
+                                                        const CalcValue& left,
+                                                        const CalcValue& right) {
+  return not_mine;
+}
+[[gnu::weak]] void note_additive_operands(ParserContext& context, const CalcValue& left,
+                                          const CalcValue& right, bool subtract) {}
+[[gnu::weak]] CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
+                                               const CalcValue& duration, bool subtract) {
+  return error_unsupported("apply_date_arithmetic");
+}
+[[gnu::weak]] std::optional<CalcValue> parse_at_suffix(ParserContext& context,
+                                                       const CalcValue& left) {
+  return std::nullopt;
+}
+[[gnu::weak]] Reading<CalcValue> parse_date_word_operand(ParserContext& context) {
+  return not_mine;
+}
+[[gnu::weak]] bool lookahead_date_range(ParserContext& context) { return false; }
+[[gnu::weak]] bool peek_arithmetic_continuation(const ParserContext& context) { return false; }
+[[gnu::weak]] bool peek_percent_word(const ParserContext& context, std::uint32_t offset) {
+  return false;
+}
+[[gnu::weak]] std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context) {
+  return std::nullopt;
+}
+[[gnu::weak]] Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
+                                                                       const DateValue& second) {
+  return error_unsupported("order_date_range");
+}
+[[gnu::weak]] CalcResult date_difference(ParserContext& context, const DateValue& start,
+                                         const DateValue& end, bool add_day) {
+  return error_unsupported("date_difference");
+}
+[[gnu::weak]] void record_calendar_difference(ParserContext& context, const DateValue& end,
+                                              const DateValue& start) {}
+[[gnu::weak]] Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start,
+                                                       CivilDate end, bool inclusive) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> parse_interval_phrase(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] void note_countdown_target(ParserContext& context, UnitRef unit, DateValue target,
+                                         TimeOfDay time) {}
+[[gnu::weak]] Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words) {
+  return not_mine;
+}
+[[gnu::weak]] CalcResult daylight_duration(ParserContext& context, const ZoneReference& place) {
+  return error_unsupported("daylight_duration");
+}
+
+}  // namespace calculator

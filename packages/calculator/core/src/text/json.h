@@ -1,0 +1,17 @@
+// The JSON tree in which results, metadata and fetched records travel, and its one writer.
+#pragma once
+
+#include <string>
+
+#include <nlohmann/json.hpp>
+
+namespace calculator {
+
+/// Objects keep their keys in ascending byte order.
+using Json = nlohmann::json;
+
+/// Compact text. A double always shows that it is one ("7.0", "1e-7"), an integer stays "5", and a
+/// number that is not finite is written "null".
+std::string write_json(const Json& value);
+
+}  // namespace calculator

@@ -1,0 +1,28 @@
+// Hash maps keyed by text that can be asked with any kind of text.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include <absl/container/flat_hash_map.h>
+#include <absl/container/flat_hash_set.h>
+
+namespace calculator {
+
+struct TextHash {
+  using is_transparent = void;
+  std::size_t operator()(std::string_view text) const {
+    return std::hash<std::string_view>{}(text);
+  }
+};
+
+/// Owns its keys.
+template <class Value>
+using StringMap = absl::flat_hash_map<std::string, Value, TextHash, std::equal_to<>>;
+/// Its keys point into tables that live as long as the program.
+template <class Value>
+using TextMap = absl::flat_hash_map<std::string_view, Value, TextHash, std::equal_to<>>;
+using TextSet = absl::flat_hash_set<std::string_view, TextHash, std::equal_to<>>;
+
+}  // namespace calculator

@@ -1,0 +1,24 @@
+// Characters: UTF-8 to code points and back, and the few classes that the calculator asks for.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace calculator {
+
+/// Bytes that are no UTF-8 become U+FFFD.
+std::u32string utf8_to_characters(std::string_view text);
+std::string characters_to_utf8(std::u32string_view characters);
+void append_utf8(std::string& text, char32_t character);
+std::size_t count_characters(std::string_view text);
+
+/// The Unicode property White_Space.
+bool is_white_space(char32_t character);
+bool is_letter(char32_t character);
+bool is_letter_or_digit(char32_t character);
+/// Full lower-casing, not only of A to Z.
+std::string to_lower(std::string_view text);
+
+std::string_view trim_white_space(std::string_view text);
+
+}  // namespace calculator

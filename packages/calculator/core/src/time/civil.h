@@ -1,0 +1,43 @@
+// Dates and times of day as a calendar and a clock show them.
+#pragma once
+
+#include <compare>
+#include <cstdint>
+
+#include "calc_error.h"
+
+namespace calculator {
+
+/// A date of the proleptic Gregorian calendar, years -9999 to 9999.
+struct CivilDate {
+  std::int16_t year = 1970;
+  std::uint8_t month = 1;
+  std::uint8_t day = 1;
+
+  friend auto operator<=>(const CivilDate&, const CivilDate&) = default;
+};
+
+struct TimeOfDay {
+  std::uint8_t hour = 0;
+  std::uint8_t minute = 0;
+  std::uint8_t second = 0;
+  std::uint32_t nanosecond = 0;
+
+  std::int64_t seconds_after_midnight() const { return hour * 3600 + minute * 60 + second; }
+  friend auto operator<=>(const TimeOfDay&, const TimeOfDay&) = default;
+};
+
+/// Monday 1 to Sunday 7.
+using Weekday = int;
+
+bool is_valid_date(std::int64_t year, std::int64_t month, std::int64_t day);
+int days_in_month(int year, int month);
+bool is_leap_year(int year);
+Weekday weekday_of(CivilDate date);
+int day_of_year(CivilDate date);
+/// Days from `from` to `to`, negative when `to` is the earlier one.
+std::int64_t days_between(CivilDate from, CivilDate to);
+/// Out of range beyond the years -9999 to 9999.
+Result<CivilDate> civil_date_add_days(CivilDate date, std::int64_t days);
+
+}  // namespace calculator

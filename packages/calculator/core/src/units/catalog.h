@@ -1,0 +1,137 @@
+// The unit catalogue: one table of every unit, built from data/units.json and
+// data/extra-units.json.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "decimal/decimal.h"
+#include "units/unit_identifiers.h"
+#include "value/unit_ref.h"
+
+namespace calculator {
+
+enum class UnitType : std::uint8_t {
+  Angle,
+  Area,
+  FuelConsumption,
+  FuelEconomy,
+  ConcentrationMass,
+  Duration,
+  Energy,
+  Frequency,
+  FrameRate,
+  AngularVelocity,
+  Length,
+  Period,
+  Illuminance,
+  Mass,
+  Power,
+  Pressure,
+  Speed,
+  Temperature,
+  Volume,
+  ScreenDensity,
+  Frames,
+  Dispersion,
+  AmountOfSubstance,
+  SubstanceConcentraion,
+  Force,
+  Torque,
+  Acceleration,
+  ElectricCharge,
+  ElectricCurrent,
+  ElectricPotential,
+  ElectricResistance,
+  ElectricConductance,
+  ElectricalInductance,
+  ElectricalCapacitance,
+  MagneticFlux,
+  MagneticFluxDensity,
+  DataStorage,
+  DataTransfer,
+  Other,
+  LuminousIntensity,
+  LuminousFlux,
+  SolidAngle,
+  Radioactivity,
+  AbsorbedDose,
+  DoseEquivalent,
+  CatalyticActivity,
+  Ratio,
+  VolumetricFlowRate,
+  DynamicViscosity,
+  KinematicViscosity,
+  Luminance,
+  MagneticFieldStrength,
+  Exposure,
+};
+
+/// Exponents of length, mass, time, current, temperature, amount, luminous intensity, information.
+using Dimension = std::array<std::int8_t, 8>;
+
+/// How a magnitude v in a unit becomes the magnitude in its base unit.
+struct UnitConversion {
+  enum class Kind : std::uint8_t {
+    Linear,          // v × a
+    Affine,          // v × a + b
+    RationalAffine,  // (v + c) × a / b
+    Log10,           // b × 10^(v / a)
+  };
+  Kind kind = Kind::Linear;
+  Decimal a;
+  Decimal b;
+  Decimal c;
+};
+
+struct Unit {
+  std::string_view identifier;
+  std::string_view symbol;
+  std::string_view base_identifier;
+  Decimal base_value;  // base units in one of this unit
+  UnitConversion conversion;
+  std::optional<Dimension> dimension;
+  UnitType type = UnitType::Other;
+};
+
+enum class MeasurementSystem : std::uint8_t { Metric, UsSystem, UkSystem };
+
+/// Every unit, addressed by row. The order of the rows is behaviour: of two with one symbol the
+/// first is found.
+std::span<const Unit> units();
+inline const Unit& unit_at(UnitRow row) { return units()[row]; }
+
+/// The row of a unit that the code names, looked up while compiling: `"meters"_unit`.
+consteval UnitRow operator""_unit(const char* identifier, std::size_t length) {
+  for (UnitRow row = kUnitIdentifiers.size(); row-- > 0;) {
+    if (kUnitIdentifiers[row] == std::string_view(identifier, length)) return row;
+  }
+  throw "no unit has this identifier";
+}
+
+/// The row that a word or phrase means: symbols, names, plurals, national spellings and prefixed
+/// names, in the order of precedence that find_unit.cc describes.
+std::optional<UnitRow> find_unit(std::string_view text, MeasurementSystem system);
+std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier);
+/// The unit whose symbol is "a/b" of the two units' symbols, such as "km/h".
+std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator);
+/// Symbols only: "km", not "kilometer".
+std::optional<UnitRow> unit_alias_lookup(std::string_view symbol);
+/// The most words that a unit's name has.
+int max_unit_name_words();
+/// "length", as results name it.
+std::string_view unit_type_name(UnitType type);
+
+/// The units that differ from this one by a readable SI prefix only, in row order; empty when the
+/// unit takes no prefix.
+std::span<const UnitRow> readable_prefix_forms(UnitRow row);
+
+std::span<const std::string_view> fiat_currencies();
+std::span<const std::string_view> crypto_currencies();
+bool is_known_currency_code(std::string_view code);
+bool is_crypto_currency(std::string_view code);
+
+}  // namespace calculator

@@ -1,0 +1,45 @@
+// Money: exchange rates, and the names under which currencies are known.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "decimal/decimal.h"
+#include "text/string_map.h"
+
+namespace calculator {
+
+/// Units of each currency that one US dollar buys, by currency code.
+using CurrencyRates = StringMap<Decimal>;
+
+/// The host's rates completed by what follows from them: the dollar itself, and satoshis of
+/// bitcoin.
+CurrencyRates complete_currency_rates(CurrencyRates rates);
+/// The rates with a placeholder of 1 for every supported currency that has none.
+CurrencyRates with_placeholder_rates(CurrencyRates rates);
+
+Result<Decimal> convert_currency(const Decimal& amount, std::string_view from, std::string_view to,
+                                 const CurrencyRates& rates);
+
+/// The code that a word or phrase names ("dollars", "usd"), if the rates or the catalogue know it.
+std::optional<std::string> currency_code_from_text(std::string_view text,
+                                                   const CurrencyRates& rates);
+
+/// "cents", "euro cents", "pence".
+struct MinorCurrencyUnit {
+  std::string_view identifier;  // "currencyEuroCents"
+  std::string_view word;
+  std::string_view code;  // "EUR"; empty for mere "cents"
+
+  friend bool operator==(const MinorCurrencyUnit&, const MinorCurrencyUnit&) = default;
+};
+std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text);
+
+/// The code for a currency's name as it stands in the table of names, in lower case.
+std::optional<std::string_view> currency_alias_lookup(std::string_view text);
+std::size_t longest_currency_alias();
+/// Whether a lower-case word occurs in any currency's name or code.
+bool is_currency_word(std::string_view word);
+
+}  // namespace calculator

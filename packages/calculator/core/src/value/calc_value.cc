@@ -1,0 +1,54 @@
+#include "value/calc_value.h"
+
+#include <type_traits>
+
+namespace calculator {
+namespace {
+
+/// The decimal that holds the size of a value; null where the size is no decimal, or there is none.
+const Decimal* magnitude_field(const CalcValue& value) {
+  return std::visit(Overloaded{
+                        [](const Timespan& span) { return &span.seconds; },
+                        [](const Laptime& lap) { return &lap.seconds; },
+                        [](const Pace& pace) { return &pace.seconds; },
+                        [](const Frametime& time) { return &time.frames; },
+                        [](const UnitRate& rate) { return rate.value ? &*rate.value : nullptr; },
+                        [](const auto& other) -> const Decimal* {
+                          if constexpr (requires {
+                                          { &other.value } -> std::same_as<const Decimal*>;
+                                        }) {
+                            return &other.value;
+                          }
+                          return nullptr;
+                        },
+                    },
+                    value);
+}
+
+}  // namespace
+
+std::optional<Decimal> value_magnitude(const CalcValue& value) {
+  if (const Decimal* field = magnitude_field(value)) return *field;
+  if (const auto* timestamp = std::get_if<Timestamp>(&value)) return Decimal(timestamp->count);
+  if (const auto* integer = std::get_if<BasedInteger>(&value)) {
+    return Decimal::from_int128(integer->value);
+  }
+  return std::nullopt;
+}
+
+CalcValue value_with_magnitude(CalcValue value, const Decimal& magnitude) {
+  if (std::holds_alternative<Timestamp>(value)) return Number{magnitude};
+  if (auto* integer = std::get_if<BasedInteger>(&value)) {
+    if (!magnitude.is_integer()) return Number{magnitude};
+    integer->value = magnitude.to_int128();
+  } else if (auto* rate = std::get_if<UnitRate>(&value)) {
+    rate->value = magnitude;
+  } else if (const Decimal* field = magnitude_field(value)) {
+    auto* span = std::get_if<Timespan>(&value);
+    if (span != nullptr && span->seconds != magnitude) span->months = 0;
+    const_cast<Decimal&>(*field) = magnitude;
+  }
+  return value;
+}
+
+}  // namespace calculator
