@@ -18,6 +18,7 @@ bool is_letter(char32_t character);
 bool is_letter_or_digit(char32_t character);
 /// Full lower-casing, not only of A to Z.
 std::string to_lower(std::string_view text);
+char32_t to_lower(char32_t character);
 
 std::string_view trim_white_space(std::string_view text);
 

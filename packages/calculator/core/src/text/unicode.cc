@@ -1,0 +1,109 @@
+#include "text/unicode.h"
+
+#include <algorithm>
+
+#include <unicode/bytestream.h>
+#include <unicode/casemap.h>
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
+#include "text/ascii.h"
+
+namespace calculator {
+namespace {
+
+constexpr char32_t kFirstNonAscii = 0x80;
+
+bool is_ascii(std::string_view text) {
+  return std::ranges::all_of(text, [](char c) { return static_cast<signed char>(c) >= 0; });
+}
+
+/// Steps over the character that starts at `index`.
+char32_t next_character(std::string_view text, std::size_t& index) {
+  UChar32 character = 0;
+  U8_NEXT_OR_FFFD(text.data(), index, text.size(), character);
+  return static_cast<char32_t>(character);
+}
+
+}  // namespace
+
+std::u32string utf8_to_characters(std::string_view text) {
+  std::u32string characters;
+  characters.reserve(text.size());
+  for (std::size_t i = 0; i < text.size();) characters += next_character(text, i);
+  return characters;
+}
+
+std::string characters_to_utf8(std::u32string_view characters) {
+  std::string text;
+  text.reserve(characters.size());
+  for (const char32_t character : characters) append_utf8(text, character);
+  return text;
+}
+
+void append_utf8(std::string& text, char32_t character) {
+  if (character < kFirstNonAscii) {
+    text += static_cast<char>(character);
+    return;
+  }
+  char bytes[U8_MAX_LENGTH];
+  std::size_t length = 0;
+  U8_APPEND_UNSAFE(bytes, length, character);
+  text.append(bytes, length);
+}
+
+std::size_t count_characters(std::string_view text) {
+  std::size_t count = 0;
+  for (std::size_t i = 0; i < text.size(); ++count) next_character(text, i);
+  return count;
+}
+
+bool is_white_space(char32_t character) {
+  if (character < kFirstNonAscii) return character == ' ' || (character >= 9 && character <= 13);
+  return u_isUWhiteSpace(static_cast<UChar32>(character));
+}
+
+bool is_letter(char32_t character) {
+  if (character < kFirstNonAscii) return is_ascii_letter(character);
+  return u_isUAlphabetic(static_cast<UChar32>(character));
+}
+
+bool is_letter_or_digit(char32_t character) {
+  if (is_letter(character)) return true;
+  if (character < kFirstNonAscii) return is_ascii_digit(character);
+  return (U_GET_GC_MASK(static_cast<UChar32>(character)) & U_GC_N_MASK) != 0;
+}
+
+std::string to_lower(std::string_view text) {
+  if (is_ascii(text)) return to_ascii_lower(text);
+  std::string lower;
+  icu::StringByteSink<std::string> sink(&lower, static_cast<std::int32_t>(text.size()));
+  UErrorCode status = U_ZERO_ERROR;
+  icu::CaseMap::utf8ToLower("", 0, {text.data(), static_cast<std::int32_t>(text.size())}, sink,
+                            nullptr, status);
+  return lower;
+}
+
+char32_t to_lower(char32_t character) {
+  if (character < kFirstNonAscii) {
+    return character >= 'A' && character <= 'Z' ? character + 32 : character;
+  }
+  return static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
+}
+
+std::string_view trim_white_space(std::string_view text) {
+  std::size_t start = 0;
+  for (std::size_t next = 0; next < text.size(); start = next) {
+    if (!is_white_space(next_character(text, next))) break;
+  }
+  auto end = static_cast<std::int32_t>(text.size());
+  const auto first = static_cast<std::int32_t>(start);
+  for (std::int32_t previous = end; end > first; end = previous) {
+    UChar32 character = 0;
+    U8_PREV_OR_FFFD(text.data(), first, previous, character);
+    if (!is_white_space(static_cast<char32_t>(character))) break;
+  }
+  return text.substr(start, static_cast<std::size_t>(end) - start);
+}
+
+}  // namespace calculator
