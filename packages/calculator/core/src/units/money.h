@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -36,6 +37,12 @@ struct MinorCurrencyUnit {
 };
 std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text);
 
+/// The names by which currencies are known ("australian dollars"), in lower case and in byte order.
+struct CurrencyAlias {
+  std::string_view name;
+  std::string_view code;
+};
+std::span<const CurrencyAlias> currency_aliases();
 /// The code for a currency's name as it stands in the table of names, in lower case.
 std::optional<std::string_view> currency_alias_lookup(std::string_view text);
 std::size_t longest_currency_alias();
