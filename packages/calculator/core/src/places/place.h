@@ -61,6 +61,5 @@ bool is_iata_code_match(std::string_view text, const Place* place);
 
 /// Lower case, no accents, single spaces: the form in which place names are compared.
 std::string normalize_place_name(std::string_view text);
-std::string fold_place_name(std::string_view text);
 
 }  // namespace calculator

@@ -1,0 +1,70 @@
+#include "text/fold.h"
+
+#include <unicode/uchar.h>
+
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+struct Folding {
+  std::u32string_view letters;
+  std::string_view folded;
+};
+
+// Letters that are only told apart by their accents, and those that are written with two letters
+// where a keyboard lacks them.
+constexpr Folding kFoldings[] = {
+    {U"àáâãäåāăąǎạảấầẩẫậắằẳẵặ", "a"},
+    {U"æ", "ae"},
+    {U"çćĉċč", "c"},
+    {U"ðďđ", "d"},
+    {U"èéêëēĕėęěẹẻẽếềểễệ", "e"},
+    {U"ĝğġģ", "g"},
+    {U"ĥħ", "h"},
+    {U"ìíîïĩīĭįıǐỉị", "i"},
+    {U"ĵ", "j"},
+    {U"ķ", "k"},
+    {U"ĺļľŀł", "l"},
+    {U"ñńņň", "n"},
+    {U"òóôõöøōŏőơǒọỏốồổỗộớờởỡợ", "o"},
+    {U"œ", "oe"},
+    {U"ŕŗř", "r"},
+    {U"śŝşšș", "s"},
+    {U"ß", "ss"},
+    {U"ţťŧț", "t"},
+    {U"þ", "th"},
+    {U"ùúûüũūŭůűųưǔụủứừửữự", "u"},
+    {U"ŵ", "w"},
+    {U"ýÿŷỳỵỷỹ", "y"},
+    {U"źżž", "z"},
+};
+
+constexpr bool is_combining_accent(char32_t c) { return c >= 0x300 && c <= 0x36F; }
+
+}  // namespace
+
+void append_folded(std::string& text, char32_t character) {
+  const auto lower = static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
+  if (lower < 0x80) {
+    text += static_cast<char>(lower);
+    return;
+  }
+  if (is_combining_accent(lower)) return;
+  for (const Folding& folding : kFoldings) {
+    if (folding.letters.contains(lower)) {
+      text += folding.folded;
+      return;
+    }
+  }
+  append_utf8(text, lower);
+}
+
+std::string fold_place_name(std::string_view text) {
+  std::string folded;
+  folded.reserve(text.size());
+  for (const char32_t character : utf8_to_characters(text)) append_folded(folded, character);
+  return folded;
+}
+
+}  // namespace calculator
