@@ -37,7 +37,13 @@ Weekday weekday_of(CivilDate date);
 int day_of_year(CivilDate date);
 /// Days from `from` to `to`, negative when `to` is the earlier one.
 std::int64_t days_between(CivilDate from, CivilDate to);
+/// Days since 1 January 1970.
+std::int64_t epoch_days(CivilDate date);
 /// Out of range beyond the years -9999 to 9999.
+Result<CivilDate> civil_date_from_epoch_days(std::int64_t days);
 Result<CivilDate> civil_date_add_days(CivilDate date, std::int64_t days);
+Result<CivilDate> previous_or_same_weekday(CivilDate date, Weekday weekday);
+/// The week of the ISO 8601 calendar, 1 to 53.
+int iso_week_number(CivilDate date);
 
 }  // namespace calculator

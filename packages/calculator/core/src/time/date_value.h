@@ -43,10 +43,10 @@ using CalendarId = std::uint8_t;
 inline constexpr CalendarId kGregorianCalendar = 6;
 
 struct DateValue {
-  std::optional<std::int64_t> instant_ms;  // exact; conversions return it unchanged
-  std::optional<ZoneSpec> zone;            // absent: the zone of whoever asks
-  std::optional<TimeOfDay> time_of_day;    // absent: midnight
-  CivilDate date;
+  std::optional<std::int64_t> instant_ms = {};  // exact; conversions return it unchanged
+  std::optional<ZoneSpec> zone = {};            // absent: the zone of whoever asks
+  std::optional<TimeOfDay> time_of_day = {};    // absent: midnight
+  CivilDate date = {};
 
   bool gregorian_input = false;   // the month was written with a Gregorian month name
   bool weekday_only = false;      // shown as a weekday alone
@@ -59,7 +59,7 @@ struct DateValue {
   CivilOverride civil_override = CivilOverride::AsWritten;
   /// Absent: the year was given. False: inferred, may be rolled back or forward. True: inferred,
   /// may only be rolled forward.
-  std::optional<bool> inferred_year;
+  std::optional<bool> inferred_year = {};
   DateDisplay display = DateDisplay::Date;
   CalendarId calendar = kGregorianCalendar;
 

@@ -3,10 +3,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <variant>
 
 #include <absl/time/time.h>
 
@@ -26,25 +28,38 @@ struct LocalOffsets {
   int later = 0;
 };
 
-/// A zone of the database or a fixed offset. Copies are cheap.
+class ZoneRule;
+
+/// A zone of the database, a rule, or a fixed offset. Copies are cheap.
 class TimeZone {
  public:
   TimeZone() = default;  // UTC
   static TimeZone fixed(int offset_seconds);
-  /// Only names that `available_zone_names` lists; nothing else reaches the file system.
+  /// Only names that `available_zone_names` lists, in any case; nothing else reaches the file
+  /// system.
   static std::optional<TimeZone> named(std::string_view name);
+  /// What the TZ variable or the link /etc/localtime can hold: the name or path of a zone, or a
+  /// rule ("CET-1CEST,M3.5.0,M10.5.0/3").
+  static std::optional<TimeZone> from_system_text(std::string_view text);
+  /// The zone in a compiled file of the system; its name is not known.
+  static std::optional<TimeZone> from_system_file(const std::string& path);
 
   /// Seconds east of UTC.
   int offset_at(absl::Time instant) const;
   /// The abbreviation in use at the instant ("CEST"), or the offset as text where there is none.
   std::string abbreviation_at(absl::Time instant) const;
   LocalOffsets offsets_of(CivilDate date, TimeOfDay time) const;
-  /// "Europe/Berlin"; empty for a fixed offset.
+  /// "Europe/Berlin"; empty where the zone is not known by a name.
   std::string_view name() const { return name_; }
 
  private:
-  absl::TimeZone zone_ = absl::UTCTimeZone();
-  int fixed_offset_ = 0;  // used while the zone has no name: offsets may exceed a day
+  /// Fixed offsets may exceed a day, which absl::TimeZone does not allow.
+  using Definition = std::variant<int, absl::TimeZone, std::shared_ptr<const ZoneRule>>;
+
+  explicit TimeZone(Definition definition, std::string_view name = {})
+      : definition_(std::move(definition)), name_(name) {}
+
+  Definition definition_ = 0;
   std::string_view name_;
 };
 

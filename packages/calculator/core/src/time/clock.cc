@@ -1,0 +1,75 @@
+#include "time/clock.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <mutex>
+#include <optional>
+
+#include <absl/time/clock.h>
+
+namespace calculator {
+namespace {
+
+/// The TZ variable decides alone where it is set; else the link /etc/localtime names the zone, or
+/// the file there describes it. UTC when nothing usable is found.
+TimeZone detect_system_zone() {
+  if (const char* variable = std::getenv("TZ")) {
+    std::string_view text = variable;
+    if (text.starts_with(':')) text.remove_prefix(1);
+    return TimeZone::from_system_text(text).value_or(TimeZone());
+  }
+  const std::filesystem::path local_zone = "/etc/localtime";
+  std::error_code error;
+  const std::filesystem::path target = std::filesystem::read_symlink(local_zone, error);
+  if (!error) {
+    if (auto zone = TimeZone::from_system_text(target.native())) return *zone;
+  }
+  return TimeZone::from_system_file(local_zone).value_or(TimeZone());
+}
+
+class SystemClock final : public Clock {
+ public:
+  absl::Time now() const override { return absl::Now(); }
+
+  TimeZone system_zone() const override {
+    std::lock_guard lock(mutex_);
+    if (chosen_) return *chosen_;
+    const absl::Time time = absl::Now();
+    if (!detected_ || absl::AbsDuration(time - detected_at_) >= kDetectionInterval) {
+      detected_ = detect_system_zone();
+      detected_at_ = time;
+    }
+    return *detected_;
+  }
+
+  void choose_zone(TimeZone zone) {
+    std::lock_guard lock(mutex_);
+    chosen_ = std::move(zone);
+  }
+
+ private:
+  static constexpr absl::Duration kDetectionInterval = absl::Minutes(5);
+
+  mutable std::mutex mutex_;
+  std::optional<TimeZone> chosen_;
+  mutable std::optional<TimeZone> detected_;
+  mutable absl::Time detected_at_;
+};
+
+SystemClock& the_system_clock() {
+  static SystemClock clock;
+  return clock;
+}
+
+}  // namespace
+
+const Clock& system_clock() { return the_system_clock(); }
+
+Result<void> set_system_time_zone(std::string_view name) {
+  auto zone = TimeZone::named(name);
+  if (!zone) return error_unrecognized("timezone");
+  the_system_clock().choose_zone(*std::move(zone));
+  return {};
+}
+
+}  // namespace calculator

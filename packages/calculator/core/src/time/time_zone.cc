@@ -1,0 +1,164 @@
+#include "time/time_zone.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "text/ascii.h"
+#include "time/zone_rule.h"
+
+namespace calculator {
+namespace {
+
+/// Files of the database that hold no zone ("zone.tab", "leapseconds") and its copies with another
+/// reckoning ("posix/", "right/") have a small letter or a point in their names.
+bool is_zone_file_name(std::string_view name) {
+  return name.front() >= 'A' && name.front() <= 'Z' && !name.contains('.');
+}
+
+std::vector<std::string> read_zone_names() {
+  namespace fs = std::filesystem;
+  // Where absl::LoadTimeZone looks.
+  const char* directory = std::getenv("TZDIR");
+  const fs::path root =
+      directory != nullptr && *directory != '\0' ? directory : "/usr/share/zoneinfo";
+  std::vector<std::string> names;
+  std::error_code error;
+  for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end;
+       entry.increment(error)) {
+    if (!is_zone_file_name(entry->path().filename().native())) {
+      entry.disable_recursion_pending();
+    } else if (!entry->is_directory(error)) {
+      names.push_back(entry->path().lexically_relative(root));
+    }
+  }
+  std::ranges::sort(names);
+  return names;
+}
+
+absl::CivilSecond civil_second(CivilDate date, TimeOfDay time) {
+  return absl::CivilSecond(date.year, date.month, date.day, time.hour, time.minute, time.second);
+}
+
+/// The offsets of a local time in a zone with these two settings.
+LocalOffsets offsets_by_rule(const ZoneRule& rule, absl::CivilSecond local) {
+  const auto [small, large] = std::minmax(rule.standard().offset, rule.daylight().offset);
+  const absl::Time as_utc = absl::FromCivil(local, absl::UTCTimeZone());
+  const int earlier = rule.setting_at(as_utc - absl::Seconds(large)).offset;
+  const int later = rule.setting_at(as_utc - absl::Seconds(small)).offset;
+  // In a gap the two answers are crossed, and the earlier instant still has the old offset.
+  return earlier < later ? LocalOffsets{earlier, earlier} : LocalOffsets{earlier, later};
+}
+
+LocalOffsets offsets_from_database(const absl::TimeZone& zone, absl::CivilSecond local) {
+  const absl::TimeZone::TimeInfo info = zone.At(local);
+  const absl::Time as_utc = absl::FromCivil(local, absl::UTCTimeZone());
+  const auto offset = [&](absl::Time instant) {
+    return static_cast<int>(absl::ToInt64Seconds(as_utc - instant));
+  };
+  const bool repeated = info.kind == absl::TimeZone::TimeInfo::REPEATED;
+  return {offset(info.pre), offset(repeated ? info.post : info.pre)};
+}
+
+}  // namespace
+
+std::span<const std::string_view> available_zone_names() {
+  // Never freed: zones and dates point into the names until the very end.
+  static const auto& texts = *new std::vector<std::string>(read_zone_names());
+  static const auto& names = *new std::vector<std::string_view>(texts.begin(), texts.end());
+  return names;
+}
+
+std::optional<std::string_view> find_zone_name(std::string_view text) {
+  for (std::string_view name : available_zone_names()) {
+    if (equals_ignoring_case(name, text)) return name;
+  }
+  return std::nullopt;
+}
+
+TimeZone TimeZone::fixed(int offset_seconds) { return TimeZone(offset_seconds); }
+
+std::optional<TimeZone> TimeZone::named(std::string_view text) {
+  const auto name = find_zone_name(text);
+  absl::TimeZone zone;
+  if (!name || !absl::LoadTimeZone(std::string(*name), &zone)) return std::nullopt;
+  return TimeZone(zone, *name);
+}
+
+std::optional<TimeZone> TimeZone::from_system_text(std::string_view text) {
+  constexpr std::string_view kDatabase = "zoneinfo/";
+  const std::size_t path = text.rfind(kDatabase);
+  const std::string_view name =
+      path == std::string_view::npos ? text : text.substr(path + kDatabase.size());
+  if (auto zone = named(name)) return zone;
+  if (auto rule = ZoneRule::parse(text)) {
+    return TimeZone(std::make_shared<const ZoneRule>(*std::move(rule)));
+  }
+  return std::nullopt;
+}
+
+std::optional<TimeZone> TimeZone::from_system_file(const std::string& path) {
+  absl::TimeZone zone;
+  if (!absl::LoadTimeZone(path, &zone)) return std::nullopt;
+  return TimeZone(zone);
+}
+
+int TimeZone::offset_at(absl::Time instant) const {
+  if (const auto* zone = std::get_if<absl::TimeZone>(&definition_)) {
+    return zone->At(instant).offset;
+  }
+  if (const auto* rule = std::get_if<std::shared_ptr<const ZoneRule>>(&definition_)) {
+    return (*rule)->setting_at(instant).offset;
+  }
+  return std::get<int>(definition_);
+}
+
+std::string TimeZone::abbreviation_at(absl::Time instant) const {
+  if (const auto* zone = std::get_if<absl::TimeZone>(&definition_)) {
+    return zone->At(instant).zone_abbr;
+  }
+  if (const auto* rule = std::get_if<std::shared_ptr<const ZoneRule>>(&definition_)) {
+    return (*rule)->setting_at(instant).abbreviation;
+  }
+  const int offset = std::get<int>(definition_);
+  if (offset == 0) return "UTC";
+  const int minutes = std::abs(offset) / 60;
+  const char sign = offset < 0 ? '-' : '+';
+  return minutes % 60 == 0 ? fmt::format("{}{:02}", sign, minutes / 60)
+                           : fmt::format("{}{:02}{:02}", sign, minutes / 60, minutes % 60);
+}
+
+LocalOffsets TimeZone::offsets_of(CivilDate date, TimeOfDay time) const {
+  const absl::CivilSecond local = civil_second(date, time);
+  if (const auto* zone = std::get_if<absl::TimeZone>(&definition_)) {
+    return offsets_from_database(*zone, local);
+  }
+  if (const auto* rule = std::get_if<std::shared_ptr<const ZoneRule>>(&definition_)) {
+    return offsets_by_rule(**rule, local);
+  }
+  return {std::get<int>(definition_), std::get<int>(definition_)};
+}
+
+std::int64_t ZonedTime::unix_millis() const {
+  return absl::ToInt64Milliseconds(instant - absl::UnixEpoch());
+}
+
+CivilDate ZonedTime::date() const {
+  const absl::CivilDay day(
+      absl::ToCivilSecond(instant + absl::Seconds(zone.offset_at(instant)), absl::UTCTimeZone()));
+  return {static_cast<std::int16_t>(day.year()), static_cast<std::uint8_t>(day.month()),
+          static_cast<std::uint8_t>(day.day())};
+}
+
+TimeOfDay ZonedTime::time_of_day() const {
+  const absl::TimeZone::CivilInfo local =
+      absl::UTCTimeZone().At(instant + absl::Seconds(zone.offset_at(instant)));
+  return {static_cast<std::uint8_t>(local.cs.hour()), static_cast<std::uint8_t>(local.cs.minute()),
+          static_cast<std::uint8_t>(local.cs.second()),
+          static_cast<std::uint32_t>(absl::ToInt64Nanoseconds(local.subsecond))};
+}
+
+}  // namespace calculator
