@@ -109,7 +109,6 @@ struct ParserNotes {
   std::optional<UnitRef> output_unit;  // the second unit of "5 ft 3 in"
   std::optional<UnitPair> output_unit_pair;
   std::optional<ConversionTargetNote> conversion_target;
-  std::optional<CalcValue> comparison_operand;  // right side of the last comparison: 1 < 2 < 3
 };
 
 /// How a token is highlighted; both texts are constants, the subtype may be empty.

@@ -32,6 +32,8 @@ inline constexpr BindingPower kPhraseOperand = 6;  // an operand inside a senten
 CalcResult parse_expression(ParserContext& context);
 /// One expression, within the limits on nesting and complexity.
 CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power);
+/// As above, with a first operand that was read before: operators at the position apply to it.
+CalcResult continue_expression(ParserContext& context, CalcValue first, BindingPower min_power);
 
 // statement.cc: whole sentences that must be known before an expression is read
 // --------------------
@@ -106,8 +108,10 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 
 // operators.cc -----------------------------------------------------------------------------------
 
-/// One operand and every operator after it that binds strongly enough.
-CalcResult parse_operators(ParserContext& context, BindingPower min_power);
+/// One operand, or `first`, and every operator after it that binds strongly enough. Only for
+/// parse_expression.cc, which keeps the limits.
+CalcResult parse_operators(ParserContext& context, BindingPower min_power,
+                           std::optional<CalcValue> first);
 
 // operator_words.cc, money_words.cc, date_words.cc: words that continue an expression
 // --------------
@@ -123,6 +127,7 @@ struct WordOperand {
   BindingPower min_power = 0;
   std::uint32_t loop_start = 0;  // position and operation count at the start of the loop
   std::uint32_t loop_operations = 0;
+  std::optional<CalcValue>& last_compared;  // right side of the last comparison: 1 < 2 < 3
 };
 /// Every word step in its order.
 WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand);
@@ -136,7 +141,7 @@ WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& ope
 
 /// The path that most operators share: notes, comparison chains, dates, then the evaluator.
 CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                 CalcValue right);
+                                 CalcValue right, std::optional<CalcValue>& last_compared);
 
 // prefix.cc: signs before an operand, and look-ups of the operator loop
 // ----------------------------

@@ -88,6 +88,26 @@ std::optional<UnitRow> ParserContext::unit_word_at(std::uint32_t count) const {
   return text ? find_unit(*text, measurement_system()) : std::nullopt;
 }
 
+WordRun ParserContext::words_ahead(std::uint32_t most) const {
+  WordRun words;
+  while (words.count() < most) {
+    const auto* word = peek_as<token::Word>(words.count());
+    if (word == nullptr) break;
+    words.append(word->text);
+  }
+  return words;
+}
+
+WordRun ParserContext::lower_words_ahead(std::uint32_t most) const {
+  WordRun words;
+  while (words.count() < most) {
+    const std::string_view text = token_source_text(words.count());
+    if (text.empty()) break;
+    words.append(text);
+  }
+  return words;
+}
+
 void ParserContext::restore(const ParserState& checkpoint) {
   static_cast<ParserState&>(*this) = checkpoint;
   for (; annotations_end_ > position; --annotations_end_) annotations_[annotations_end_ - 1] = {};

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include <absl/container/inlined_vector.h>
+
 #include "context/calculator_config.h"
 #include "lexer/token.h"
 #include "parser/notes.h"
@@ -37,6 +39,24 @@ class ParserState {
 
  private:
   std::shared_ptr<ParserNotes> notes_;
+};
+
+/// Words that stand side by side, joined by spaces, to look up shorter and shorter beginnings.
+class WordRun {
+ public:
+  std::uint32_t count() const { return static_cast<std::uint32_t>(ends_.size()); }
+  std::string_view first(std::uint32_t words) const {
+    return std::string_view(text_).substr(0, words == 0 ? 0 : ends_[words - 1]);
+  }
+  void append(std::string_view word) {
+    if (!ends_.empty()) text_ += ' ';
+    text_ += word;
+    ends_.push_back(static_cast<std::uint32_t>(text_.size()));
+  }
+
+ private:
+  std::string text_;
+  absl::InlinedVector<std::uint32_t, 8> ends_;
 };
 
 class ParserContext : public ParserState {
@@ -74,6 +94,9 @@ class ParserContext : public ParserState {
   /// `count` words as written, joined by spaces; nothing unless they are all words.
   std::optional<std::string> join_word_tokens(std::uint32_t count) const;
   std::optional<UnitRow> unit_word_at(std::uint32_t count) const;
+  /// The words from the position on, `most` at most: as written, or in lower case.
+  WordRun words_ahead(std::uint32_t most) const;
+  WordRun lower_words_ahead(std::uint32_t most) const;
 
   ParserState checkpoint() const { return *this; }
   /// Also forgets the annotations from the restored position on.
@@ -91,7 +114,6 @@ class ParserContext : public ParserState {
   std::optional<std::vector<std::uint32_t>> unmatched_tokens;  // present: recorded
 
   // Not put back with a checkpoint.
-  std::optional<CalcValue> pending_operand;  // the left operand of the next operator loop
   std::uint32_t nesting_depth = 0;
   std::uint32_t complexity = 0;             // calls of parse_expression_bp, over both attempts
   std::optional<CivilDate> reference_date;  // stands in for today

@@ -1,0 +1,96 @@
+// The way into the parser: limits, the second attempt, and what leftover tokens mean.
+#include <algorithm>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::uint32_t kMaxNesting = 32;
+constexpr std::uint32_t kMaxComplexity = 20000;
+
+/// The user is still typing: "5 7" is 5, and so is "5 km +". The rest of the line is ignored.
+CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
+  ++context.operation_count;
+  return value;
+}
+
+bool later_word_is_change(const ParserContext& context) {
+  for (std::uint32_t offset = 1; context.peek(offset) != nullptr; ++offset) {
+    const std::string_view word = context.token_source_text(offset);
+    if (word == "increase" || word == "decrease") return true;
+  }
+  return false;
+}
+
+CalcResult parse_whole_input(ParserContext& context) {
+  CalcValue value = TRY(parse_statement(context));
+  if (context.at_end()) return value;
+  if (std::holds_alternative<Color>(value)) return error_unrecognized("trailing tokens");
+  if (context.is_last() && context.eat(Symbol::Question)) return value;
+
+  const Token& next = *context.peek();
+  const bool sign = next.is(Symbol::Plus) || next.is(Symbol::Minus);
+  const bool number = next.as<token::Number>() != nullptr;
+  if (next.glued || !(sign || number)) return error_unrecognized("trailing tokens");
+  if (sign) return tolerate_leftover(context, std::move(value));
+
+  if (std::holds_alternative<Percentage>(value)) {
+    return error_unrecognized("trailing percentage operand");
+  }
+  if (std::holds_alternative<Quantity>(value) || std::holds_alternative<CompoundQuantity>(value) ||
+      std::holds_alternative<TextUnitQuantity>(value) || std::holds_alternative<Timespan>(value)) {
+    return error_unrecognized("trailing quantity operand");
+  }
+  if (later_word_is_change(context)) return error_unrecognized("trailing tokens");
+  return tolerate_leftover(context, std::move(value));
+}
+
+/// A clock time before a zone is first read as a duration ("9:30 EST" may be anything); where that
+/// fails, a second attempt reads it as a time of today.
+bool deserves_second_attempt(const ParserContext& context, const CalcResult& result) {
+  if (result || !context.retry_allowed || context.complexity > kMaxComplexity) return false;
+  const ErrorKind kind = result.error().kind();
+  return kind == ErrorKind::Unrecognized || kind == ErrorKind::IncompatibleUnits;
+}
+
+CalcResult parse_nested(ParserContext& context, BindingPower min_power,
+                        std::optional<CalcValue> first) {
+  if (context.nesting_depth >= kMaxNesting) return error_unsupported("nesting depth");
+  if (++context.complexity > kMaxComplexity) return error_unsupported("expression complexity");
+  ++context.nesting_depth;
+  CalcResult result = parse_operators(context, min_power, std::move(first));
+  --context.nesting_depth;
+  return result;
+}
+
+}  // namespace
+
+CalcResult parse_expression(ParserContext& context) {
+  CalcResult result = parse_whole_input(context);
+  if (deserves_second_attempt(context, result)) {
+    ParserContext second(context.tokens(), context.config());
+    second.unmatched_tokens = context.unmatched_tokens;
+    second.complexity = context.complexity;
+    second.fallback_mode = true;
+    CalcResult second_result = parse_whole_input(second);
+    context.complexity = second.complexity;
+    if (second_result) {
+      context = std::move(second);
+      result = std::move(second_result);
+    }
+  }
+  // A reader may have taken the limit's error for "not mine" and gone on.
+  if (context.complexity > kMaxComplexity) return error_unsupported("expression complexity");
+  return result;
+}
+
+CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power) {
+  return parse_nested(context, min_power, std::nullopt);
+}
+
+CalcResult continue_expression(ParserContext& context, CalcValue first, BindingPower min_power) {
+  return parse_nested(context, min_power, std::move(first));
+}
+
+}  // namespace calculator
