@@ -78,9 +78,9 @@ struct LocaleProfile {
   bool decimal_comma = false;
   std::string grouping_separator = ",";  // one character
   std::u32string input_grouping_separators = U",";
-  int primary_grouping_size = 3;
-  int secondary_grouping_size = 3;
-  int minimum_grouping_digits = 1;
+  std::size_t primary_grouping_size = 3;
+  std::size_t secondary_grouping_size = 3;
+  std::size_t minimum_grouping_digits = 1;
 
   DateStyle date_style = DateStyle::MonthDay;
   bool hour_cycle_24 = false;
