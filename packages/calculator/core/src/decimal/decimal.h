@@ -122,8 +122,15 @@ Result<Decimal> checked_multiply(const Decimal& a, const Decimal& b);
 Result<Decimal> checked_divide(const Decimal& dividend, const Decimal& divisor);
 /// The remainder of the division toward zero; it has the dividend's sign.
 Result<Decimal> checked_remainder(const Decimal& dividend, const Decimal& divisor);
+/// Squares and products; a negative exponent divides 1 by the power.
+Result<Decimal> checked_power(const Decimal& base, int exponent);
 /// a + factor × b.
 Result<Decimal> add_scaled(const Decimal& a, const Decimal& factor, const Decimal& b);
+
+/// For amounts that must not silently vanish: out of range as well when the result is too small to
+/// be told from zero.
+Result<Decimal> multiply_above_zero(const Decimal& a, const Decimal& b);
+Result<Decimal> divide_above_zero(const Decimal& dividend, const Decimal& divisor);
 
 /// The three roads from a double. They round differently, and callers rely on it.
 /// 15 significant digits of the exact binary value, ties to even, without trailing zeros.

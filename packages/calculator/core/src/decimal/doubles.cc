@@ -1,0 +1,85 @@
+// Between decimals and doubles.
+#include <charconv>
+#include <cmath>
+
+#include "decimal/decimal.h"
+#include "decimal/exact_number.h"
+
+namespace calculator {
+namespace {
+
+/// |value| = digits / 10^scale, and `more` when that isn't all.
+struct BinaryExpansion {
+  uint128 digits = 0;
+  int scale = 0;
+  bool more = false;
+};
+
+/// Exact as far as one place beyond the last that a Decimal can have. Nothing when the whole part
+/// needs more than 96 bits, or `value` is no number.
+std::optional<BinaryExpansion> expand(double value) {
+  if (!(std::abs(value) < 0x1p96)) return std::nullopt;
+  if (value == 0) return BinaryExpansion{};
+  int exponent = 0;
+  auto digits = static_cast<std::uint64_t>(std::ldexp(std::frexp(std::abs(value), &exponent), 53));
+  exponent -= 53;
+  const int zeros = __builtin_ctzll(digits);
+  digits >>= zeros;
+  exponent += zeros;
+  if (exponent >= 0) return BinaryExpansion{uint128{digits} << exponent};
+
+  // digits / 2^n = digits × 5^n / 10^n, and digits × 5^29 still fits 128 bits.
+  constexpr int kLastPlace = Decimal::kMaxScale + 1;
+  const int places = std::min(-exponent, kLastPlace);
+  const uint128 product = digits * (kPowersOfTen[places] >> places);
+  const int surplus_bits = std::min(-exponent - places, 127);
+  const uint128 kept = product >> surplus_bits;
+  return BinaryExpansion{kept, places, kept << surplus_bits != product};
+}
+
+}  // namespace
+
+Result<Decimal> decimal_from_f64(double value) {
+  const auto exact = expand(value);
+  if (!exact) return error_out_of_range();
+  constexpr int kSignificantDigits = 15;
+  int surplus = 0;
+  while (surplus < exact->scale && exact->digits >= kPowersOfTen[kSignificantDigits + surplus]) {
+    ++surplus;
+  }
+  ExactNumber number(exact->digits, exact->scale, value < 0, exact->more);
+  number.drop(surplus);
+  return number.rounded()->normalized();
+}
+
+Result<Decimal> exact_decimal_from_f64(double value) {
+  const auto exact = expand(value);
+  if (!exact) return error_out_of_range();
+  ExactNumber number(exact->digits, exact->scale, value < 0, exact->more);
+  return *number.rounded(Rounding::HalfAwayFromZero);
+}
+
+Result<Decimal> shortest_decimal_from_f64(double value) {
+  if (!std::isfinite(value)) return error_out_of_range();
+  char buffer[32];
+  const auto end =
+      std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific).ptr;
+  const auto decimal = Decimal::parse_scientific({buffer, end});
+  if (!decimal) return error_out_of_range();
+  return decimal->normalized();
+}
+
+double Decimal::to_double() const {
+  // Two numbers that a double holds exactly have a correctly rounded quotient.
+  constexpr int kLargestExactPower = 22;
+  if (mantissa() < uint128{1} << 53 && scale_ <= kLargestExactPower) {
+    const double magnitude = static_cast<double>(low_) / static_cast<double>(kPowersOfTen[scale_]);
+    return negative_ ? -magnitude : magnitude;
+  }
+  const std::string text = to_string();
+  double result = 0;
+  std::from_chars(text.data(), text.data() + text.size(), result);
+  return result;
+}
+
+}  // namespace calculator
