@@ -8,6 +8,8 @@
 #include <string_view>
 #include <utility>
 
+#include "base/try.h"
+
 namespace calculator {
 
 enum class ErrorKind : std::uint8_t {
@@ -59,13 +61,5 @@ Failure error_incompatible_units();
 Failure error_cannot_convert(std::string_view from, std::string_view to);
 Failure error_unknown_currency(std::string_view code);
 Failure error_unsupported(std::string_view feature);
-
-/// The value of a `Result`; its error is returned from the function around.
-#define TRY(expression)                                                       \
-  ({                                                                          \
-    auto&& try_result_ = (expression);                                        \
-    if (!try_result_) return std::unexpected(std::move(try_result_).error()); \
-    *std::move(try_result_);                                                  \
-  })
 
 }  // namespace calculator
