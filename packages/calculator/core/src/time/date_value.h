@@ -41,6 +41,9 @@ enum class CivilOverride : std::uint8_t {
 /// A calendar system of `calendar/calendar_system.h`, by number.
 using CalendarId = std::uint8_t;
 inline constexpr CalendarId kGregorianCalendar = 6;
+inline constexpr CalendarId kIsoCalendar = 13;
+inline constexpr CalendarId kJapaneseCalendar = 14;
+inline constexpr CalendarId kRocCalendar = 18;
 
 struct DateValue {
   std::optional<std::int64_t> instant_ms = {};  // exact; conversions return it unchanged
