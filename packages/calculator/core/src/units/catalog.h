@@ -1,8 +1,7 @@
-// The unit catalogue: one table of every unit, built from data/units.json and
-// data/extra-units.json.
+// The unit catalogue: one table of every unit, made from data/units.json and data/extra-units.json
+// when the calculator is built.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -10,81 +9,22 @@
 
 #include "decimal/decimal.h"
 #include "units/unit_identifiers.h"
+#include "units/unit_type.h"
 #include "value/unit_ref.h"
 
 namespace calculator {
 
-enum class UnitType : std::uint8_t {
-  Angle,
-  Area,
-  FuelConsumption,
-  FuelEconomy,
-  ConcentrationMass,
-  Duration,
-  Energy,
-  Frequency,
-  FrameRate,
-  AngularVelocity,
-  Length,
-  Period,
-  Illuminance,
-  Mass,
-  Power,
-  Pressure,
-  Speed,
-  Temperature,
-  Volume,
-  ScreenDensity,
-  Frames,
-  Dispersion,
-  AmountOfSubstance,
-  SubstanceConcentraion,
-  Force,
-  Torque,
-  Acceleration,
-  ElectricCharge,
-  ElectricCurrent,
-  ElectricPotential,
-  ElectricResistance,
-  ElectricConductance,
-  ElectricalInductance,
-  ElectricalCapacitance,
-  MagneticFlux,
-  MagneticFluxDensity,
-  DataStorage,
-  DataTransfer,
-  Other,
-  LuminousIntensity,
-  LuminousFlux,
-  SolidAngle,
-  Radioactivity,
-  AbsorbedDose,
-  DoseEquivalent,
-  CatalyticActivity,
-  Ratio,
-  VolumetricFlowRate,
-  DynamicViscosity,
-  KinematicViscosity,
-  Luminance,
-  MagneticFieldStrength,
-  Exposure,
-};
-
-/// Exponents of length, mass, time, current, temperature, amount, luminous intensity, information.
-using Dimension = std::array<std::int8_t, 8>;
-
 /// How a magnitude v in a unit becomes the magnitude in its base unit.
 struct UnitConversion {
   enum class Kind : std::uint8_t {
-    Linear,          // v × a
-    Affine,          // v × a + b
-    RationalAffine,  // (v + c) × a / b
-    Log10,           // b × 10^(v / a)
+    Linear,   // v × numerator / denominator
+    Affine,   // (v + offset) × numerator / denominator
+    Decibel,  // 10^(v / 10) × numerator
   };
   Kind kind = Kind::Linear;
-  Decimal a;
-  Decimal b;
-  Decimal c;
+  Decimal numerator;
+  Decimal denominator = 1;
+  Decimal offset;
 };
 
 struct Unit {
@@ -95,6 +35,8 @@ struct Unit {
   UnitConversion conversion;
   std::optional<Dimension> dimension;
   UnitType type = UnitType::Other;
+
+  bool is_linear() const { return conversion.kind == UnitConversion::Kind::Linear; }
 };
 
 enum class MeasurementSystem : std::uint8_t { Metric, UsSystem, UkSystem };
@@ -122,8 +64,6 @@ std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow d
 std::optional<UnitRow> unit_alias_lookup(std::string_view symbol);
 /// The most words that a unit's name has.
 int max_unit_name_words();
-/// "length", as results name it.
-std::string_view unit_type_name(UnitType type);
 
 /// The units that differ from this one by a readable SI prefix only, in row order; empty when the
 /// unit takes no prefix.

@@ -1,0 +1,24 @@
+# The unit catalogue's tables, checked and written as C++ when the data changes.
+set(unit_tables ${CMAKE_CURRENT_BINARY_DIR}/generated/units)
+file(MAKE_DIRECTORY ${unit_tables})
+
+file(GLOB decimal_sources CONFIGURE_DEPENDS src/decimal/*.cc)
+list(FILTER decimal_sources EXCLUDE REGEX "_test\\.cc$")
+add_executable(make_unit_tables data/make_unit_tables.cc ${decimal_sources} src/calc_error.cc)
+target_include_directories(make_unit_tables PRIVATE src)
+target_link_libraries(make_unit_tables PRIVATE fmt::fmt nlohmann_json::nlohmann_json)
+
+set(unit_data units.json extra-units.json unit-aliases.tsv unit-spellings.tsv)
+list(TRANSFORM unit_data PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/data/)
+set(generated_files unit_identifiers.h units.inc unit_aliases.inc unit_spellings.inc
+  fiat_currencies.inc crypto_currencies.inc)
+list(TRANSFORM generated_files PREPEND ${unit_tables}/)
+add_custom_command(
+  OUTPUT ${generated_files}
+  COMMAND make_unit_tables ${CMAKE_CURRENT_SOURCE_DIR}/data ${unit_tables}
+  DEPENDS make_unit_tables ${unit_data}
+  COMMENT "Making the unit tables"
+  VERBATIM)
+
+target_sources(calculator_core PRIVATE ${generated_files})
+target_include_directories(calculator_core PUBLIC ${CMAKE_CURRENT_BINARY_DIR}/generated)
