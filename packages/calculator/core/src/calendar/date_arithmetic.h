@@ -1,6 +1,7 @@
 // Moving dates by durations: days and longer units move the date, shorter ones the instant.
 #pragma once
 
+#include "calendar/date_difference.h"
 #include "time/date_value.h"
 #include "value/calc_value.h"
 
@@ -13,6 +14,9 @@ CalcResult add_calendar_duration(const DateValue& date, const CalcValue& duratio
                                  const Clock& clock);
 CalcResult add_seconds_to_date(const DateValue& date, const Decimal& seconds, bool subtract,
                                const Clock& clock);
+/// Years, months, days and seconds one after another, instead of the length in seconds.
+CalcResult add_calendar_span_to_date(const DateValue& date, const CalendarSpan& span, bool subtract,
+                                     const Clock& clock);
 Result<DateValue> date_plus_seconds(const DateValue& date, std::int64_t seconds,
                                     const Clock& clock);
 

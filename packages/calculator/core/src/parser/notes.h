@@ -8,6 +8,7 @@
 #include <string_view>
 #include <variant>
 
+#include "calendar/date_difference.h"
 #include "decimal/decimal.h"
 #include "places/place.h"
 #include "units/conversion.h"
@@ -68,15 +69,6 @@ using ExpressionNote =
     std::variant<note::CustomFunction, note::Plain, note::DateSeeking, note::UnitUntilDate,
                  note::IntervalBetweenDates, note::DateInSystemZone, note::TimeAtPlace,
                  note::TimeDifferenceBetweenPlaces, note::TimeConversionToPlace, note::Conversion>;
-
-/// A duration as calendar parts: typed as such, or found between two dates.
-struct CalendarSpan {
-  Decimal total_seconds;
-  Decimal remaining_seconds;
-  std::int64_t years = 0;
-  std::int64_t months = 0;
-  std::int64_t days = 0;
-};
 
 /// The first unit of a typed "1 h 30 min", for a division by that duration.
 struct CompoundUnitNote {

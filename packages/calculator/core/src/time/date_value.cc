@@ -75,8 +75,9 @@ Result<std::int64_t> date_value_to_unix_millis_near(const DateValue& value,
 
 Result<LocalInstants> local_time_candidates(CivilDate date, TimeOfDay time, const TimeZone& zone) {
   const LocalOffsets offsets = zone.offsets_of(date, time);
-  return LocalInstants{TRY(instant_with_offset(date, time, offsets.earlier)),
-                       TRY(instant_with_offset(date, time, offsets.later))};
+  const absl::Time earlier = TRY(instant_with_offset(date, time, offsets.earlier));
+  const absl::Time later = TRY(instant_with_offset(date, time, offsets.later));
+  return LocalInstants{earlier, later};
 }
 
 Result<ZonedTime> zoned_time_from_unix_millis(std::int64_t millis, const TimeZone& zone) {
@@ -103,7 +104,8 @@ std::string format_unix_millis_iso(std::int64_t millis) {
 }
 
 Result<DateValue> now_in_zone(const ZoneSpec& spec, const Clock& clock) {
-  const ZonedTime now{clock.now(), TRY(time_zone_from_spec(spec, clock))};
+  const TimeZone zone = TRY(time_zone_from_spec(spec, clock));
+  const ZonedTime now{clock.now(), zone};
   return DateValue{.instant_ms = now.unix_millis(),
                    .zone = spec,
                    .time_of_day = now.time_of_day(),
