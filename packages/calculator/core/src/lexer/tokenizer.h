@@ -15,6 +15,12 @@ namespace calculator {
 struct AmbiguityChoices {
   std::uint32_t mask = 0;
   std::uint32_t counter = 0;
+
+  /// Counts one more such place.
+  bool take_other_reading() {
+    const std::uint32_t place = counter++;
+    return place < 32 && (mask >> place & 1) != 0;
+  }
 };
 
 /// At least one token, or an error.

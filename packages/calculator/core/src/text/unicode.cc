@@ -25,6 +25,17 @@ char32_t next_character(std::string_view text, std::size_t& index) {
   return static_cast<char32_t>(character);
 }
 
+using CaseMapping = void(const char* locale, std::uint32_t options, icu::StringPiece text,
+                         icu::ByteSink& sink, icu::Edits* edits, UErrorCode& status);
+
+std::string map_case(std::string_view text, CaseMapping& map) {
+  std::string result;
+  icu::StringByteSink<std::string> sink(&result, static_cast<std::int32_t>(text.size()));
+  UErrorCode status = U_ZERO_ERROR;
+  map("", 0, {text.data(), static_cast<std::int32_t>(text.size())}, sink, nullptr, status);
+  return result;
+}
+
 }  // namespace
 
 std::u32string utf8_to_characters(std::string_view text) {
@@ -75,13 +86,11 @@ bool is_letter_or_digit(char32_t character) {
 }
 
 std::string to_lower(std::string_view text) {
-  if (is_ascii(text)) return to_ascii_lower(text);
-  std::string lower;
-  icu::StringByteSink<std::string> sink(&lower, static_cast<std::int32_t>(text.size()));
-  UErrorCode status = U_ZERO_ERROR;
-  icu::CaseMap::utf8ToLower("", 0, {text.data(), static_cast<std::int32_t>(text.size())}, sink,
-                            nullptr, status);
-  return lower;
+  return is_ascii(text) ? to_ascii_lower(text) : map_case(text, icu::CaseMap::utf8ToLower);
+}
+
+std::string to_upper(std::string_view text) {
+  return is_ascii(text) ? to_ascii_upper(text) : map_case(text, icu::CaseMap::utf8ToUpper);
 }
 
 char32_t to_lower(char32_t character) {

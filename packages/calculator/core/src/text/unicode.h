@@ -12,12 +12,23 @@ std::string characters_to_utf8(std::u32string_view characters);
 void append_utf8(std::string& text, char32_t character);
 std::size_t count_characters(std::string_view text);
 
+/// U+0000 past the end, which belongs to no class.
+constexpr char32_t character_at(std::u32string_view characters, std::size_t index) {
+  return index < characters.size() ? characters[index] : U'\0';
+}
+
 /// The Unicode property White_Space.
 bool is_white_space(char32_t character);
 bool is_letter(char32_t character);
 bool is_letter_or_digit(char32_t character);
-/// Full lower-casing, not only of A to Z.
+/// An accent that stands over the letter before it.
+constexpr bool is_combining_mark(char32_t character) {
+  return character >= 0x300 && character <= 0x36F;
+}
+
+/// Full case mappings, not only of A to Z.
 std::string to_lower(std::string_view text);
+std::string to_upper(std::string_view text);
 char32_t to_lower(char32_t character);
 
 std::string_view trim_white_space(std::string_view text);

@@ -49,9 +49,10 @@ TEST(Unicode, Classes) {
   }
 }
 
-TEST(Unicode, LowerCaseOfEveryScript) {
+TEST(Unicode, CaseInEveryScript) {
   EXPECT_EQ(to_lower("KM"), "km");
   EXPECT_EQ(to_lower("ÉTÉ КМ ΟΔΟΣ"), "été км οδος");
+  EXPECT_EQ(to_upper("groß été"), "GROSS ÉTÉ");
   EXPECT_EQ(to_lower(U'K'), U'k');
   EXPECT_EQ(to_lower(U'Š'), U'š');
   EXPECT_EQ(to_lower(U'5'), U'5');

@@ -1,0 +1,111 @@
+// Currencies that are no plain words: "$", "kr", "US$", "australian dollars".
+#include <algorithm>
+#include <span>
+#include <string>
+#include <tuple>
+#include <vector>
+
+#include "lexer/currency_symbols.h"
+#include "lexer/line_scan.h"
+#include "text/unicode.h"
+#include "units/money.h"
+
+namespace calculator {
+namespace {
+
+/// A name stands for its currency whatever its case and accents. A symbol counts only as written,
+/// and the locale decides what it means.
+struct CurrencyText {
+  std::u32string folded;  // lower case, any white space as one space
+  std::string_view code;  // of a name; empty for a symbol
+  std::string_view text;
+};
+
+bool continues_word(char32_t character) {
+  return is_letter(character) || is_combining_mark(character) || character == U'_';
+}
+
+char32_t fold(char32_t character) { return is_white_space(character) ? U' ' : to_lower(character); }
+
+std::vector<CurrencyText> make_currency_texts() {
+  std::vector<CurrencyText> texts;
+  const auto add = [&texts](std::string_view text, std::string_view code) {
+    std::u32string folded = utf8_to_characters(text);
+    const bool plain_word = std::ranges::all_of(folded, is_letter);
+    if (!code.empty() && plain_word) return;  // the parser reads those
+    std::ranges::transform(folded, folded.begin(), fold);
+    texts.push_back({std::move(folded), code, text});
+  };
+  for (const CurrencyAlias& alias : currency_aliases()) add(alias.name, alias.code);
+  for (const std::string_view symbol : currency_symbols()) add(symbol, {});
+  std::ranges::sort(texts, [](const CurrencyText& a, const CurrencyText& b) {
+    return std::tie(a.folded, a.text) < std::tie(b.folded, b.text);
+  });
+  return texts;
+}
+
+/// Whether the line has exactly these characters, with any white space for white space.
+bool stands_as_written(const LineScan& scan, std::string_view symbol) {
+  std::size_t position = scan.position;
+  for (const char32_t character : utf8_to_characters(symbol)) {
+    if (!is_white_space(character)) {
+      if (scan.at(position++) != character) return false;
+    } else {
+      while (is_white_space(scan.at(position))) ++position;
+    }
+  }
+  return true;
+}
+
+std::string_view code_of(const LineScan& scan, const CurrencyText& text) {
+  if (!text.code.empty()) return text.code;
+  if (!stands_as_written(scan, text.text)) return {};
+  return currency_of_symbol(text.text, scan.config.locale);
+}
+
+}  // namespace
+
+/// The longest text that has a meaning wins. The texts that agree with the line so far are always a
+/// stretch of the sorted table.
+Result<bool> read_currency(LineScan& scan) {
+  static const std::vector<CurrencyText> kTexts = make_currency_texts();
+
+  std::string_view code;
+  std::size_t code_end = 0;
+  std::span<const CurrencyText> candidates = kTexts;
+  std::size_t end = scan.position;
+  for (std::size_t length = 0;; ++length) {
+    const char32_t character = fold(scan.at(end));
+    const auto agreeing = std::ranges::equal_range(
+        candidates, character, {},
+        [length](const CurrencyText& text) { return text.folded[length]; });
+    if (agreeing.empty()) break;
+    candidates = {agreeing.begin(), agreeing.end()};
+    ++end;
+    if (character == U' ') {
+      while (is_white_space(scan.at(end))) ++end;
+    }
+    std::size_t marks_end = end;
+    while (is_combining_mark(scan.at(marks_end))) ++marks_end;
+
+    // Those that end here stand first.
+    bool found = false;
+    while (!candidates.empty() && candidates.front().folded.size() == length + 1) {
+      const CurrencyText& text = candidates.front();
+      candidates = candidates.subspan(1);
+      const std::size_t text_end = text.code.empty() ? end : marks_end;
+      if (found || continues_word(scan.at(text_end))) continue;
+      const std::string_view meaning = code_of(scan, text);
+      if (meaning.empty()) continue;
+      found = true;
+      code = meaning;
+      code_end = text_end;
+    }
+    end = marks_end;
+  }
+  if (code.empty()) return false;
+  scan.emit(token::CurrencyCode{std::string(code)}, code_end);
+  return true;
+}
+
+}  // namespace calculator

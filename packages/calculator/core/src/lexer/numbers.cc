@@ -1,0 +1,267 @@
+#include "lexer/numbers.h"
+
+#include <algorithm>
+#include <charconv>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "lexer/line_scan.h"
+#include "text/ascii.h"
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::size_t kMaxPlainDigits = 28;  // every such number fits into a decimal
+constexpr std::size_t kMaxGroups = 16;
+constexpr std::int64_t kMaxExponent = 60;
+
+std::size_t end_of_digits(std::u32string_view characters, std::size_t start) {
+  while (is_ascii_digit(character_at(characters, start))) ++start;
+  return start;
+}
+
+void append_digits(std::string& text, std::u32string_view digits) {
+  for (const char32_t digit : digits) text += static_cast<char>(digit);
+}
+
+bool is_number_separator(char32_t character, const LocaleProfile& locale) {
+  return character == U',' || character == U'.' || character == U'_' ||
+         character == locale.decimal_separator ||
+         locale.input_grouping_separators.find(character) != std::u32string::npos;
+}
+
+/// -1 for anything but a digit.
+int hexadecimal_digit(char32_t character) {
+  if (is_ascii_digit(character)) return static_cast<int>(character - U'0');
+  if (character >= U'a' && character <= U'f') return static_cast<int>(character - U'a') + 10;
+  if (character >= U'A' && character <= U'F') return static_cast<int>(character - U'A') + 10;
+  return -1;
+}
+
+struct Prefix {
+  char32_t letter;
+  Radix radix;
+  int base;
+};
+constexpr Prefix kPrefixes[] = {
+    {U'b', Radix::Binary, 2},
+    {U'o', Radix::Octal, 8},
+    {U'x', Radix::Hexadecimal, 16},
+};
+
+/// "0x1F"
+Reading<NumberLiteral> scan_based_integer(std::u32string_view characters) {
+  if (characters.front() != U'0') return not_mine;
+  const auto* prefix =
+      std::ranges::find(kPrefixes, to_lower(character_at(characters, 1)), &Prefix::letter);
+  if (prefix == std::end(kPrefixes)) return not_mine;
+  constexpr std::size_t kStart = 2;
+  std::size_t end = kStart;
+  int128 value = 0;
+  for (;; ++end) {
+    const int digit = hexadecimal_digit(character_at(characters, end));
+    if (digit < 0 || digit >= prefix->base) break;
+    if (__builtin_mul_overflow(value, prefix->base, &value) ||
+        __builtin_add_overflow(value, digit, &value)) {
+      return error_out_of_range();
+    }
+  }
+  if (end == kStart) return not_mine;
+  return NumberLiteral{BasedInteger{value, prefix->radix}, end};
+}
+
+Result<Decimal> decimal_from_literal(const std::string& text) {
+  const std::size_t mark = text.find('e');
+  const std::optional<Decimal> mantissa = Decimal::parse(std::string_view(text).substr(0, mark));
+  if (!mantissa) return error_unrecognized(text);
+  if (mark == std::string::npos) return mantissa->normalized();
+
+  const char* digits = text.data() + mark + 1;
+  const char* end = text.data() + text.size();
+  if (*digits == '+') ++digits;
+  std::int64_t exponent = 0;
+  if (std::from_chars(digits, end, exponent).ec != std::errc()) return error_unrecognized(text);
+  if (mantissa->is_zero() || exponent < -kMaxExponent) return Decimal();
+  if (exponent > kMaxExponent) return error_out_of_range();
+  Decimal value = *mantissa;
+  for (; exponent > 0; --exponent) value = TRY(checked_multiply(value, 10));
+  for (; exponent < 0; ++exponent) value = TRY(checked_divide(value, 10));
+  return value.normalized();
+}
+
+/// The literal of this mantissa, with the exponent that may stand at `end`. "2e3m" has none: it is
+/// 2 and a word.
+Result<NumberLiteral> finish_decimal(std::u32string_view characters, std::size_t end,
+                                     std::string mantissa, bool grouped) {
+  if (to_lower(character_at(characters, end)) == U'e') {
+    const char32_t sign = character_at(characters, end + 1);
+    const bool has_sign = sign == U'+' || sign == U'-';
+    const std::size_t digits = end + 1 + (has_sign ? 1 : 0);
+    const std::size_t digits_end = end_of_digits(characters, digits);
+    if (digits_end > digits && (has_sign || !is_letter(character_at(characters, digits_end)))) {
+      mantissa += 'e';
+      if (has_sign) mantissa += static_cast<char>(sign);
+      append_digits(mantissa, characters.substr(digits, digits_end - digits));
+      end = digits_end;
+    }
+  }
+  return NumberLiteral{token::Number{TRY(decimal_from_literal(mantissa)), grouped}, end};
+}
+
+/// Digits between separators: always one group more than separators.
+struct DigitGroups {
+  std::vector<std::u32string_view> groups;
+  std::u32string separators;
+  std::size_t end = 0;
+
+  std::string joined(std::size_t count) const {
+    std::string digits;
+    for (const std::u32string_view group : std::span(groups).first(count)) {
+      append_digits(digits, group);
+    }
+    return digits;
+  }
+};
+
+DigitGroups collect_groups(std::u32string_view characters, const LocaleProfile& locale,
+                           bool comma_ends_number) {
+  DigitGroups result;
+  for (std::size_t start = 0;;) {
+    const std::size_t end = end_of_digits(characters, start);
+    result.groups.push_back(characters.substr(start, end - start));
+    result.end = end;
+    const char32_t separator = character_at(characters, end);
+    if (result.groups.size() == kMaxGroups || (separator == U',' && comma_ends_number) ||
+        !is_number_separator(separator, locale) ||
+        !is_ascii_digit(character_at(characters, end + 1))) {
+      return result;
+    }
+    result.separators += separator;
+    start = end + 1;
+  }
+}
+
+/// The digits of one whole number, grouped as the locale does it or by thousands with commas.
+bool is_valid_grouping(std::span<const std::u32string_view> groups, std::u32string_view separators,
+                       const LocaleProfile& locale) {
+  if (separators.empty()) return false;
+  const std::u32string_view first = groups.front();
+  if (std::ranges::all_of(first, [](char32_t digit) { return digit == U'0'; })) return false;
+
+  const std::u32string& accepted = locale.input_grouping_separators;
+  const auto sizes_are = [groups, first](std::size_t primary, std::size_t secondary) {
+    const auto between = groups.subspan(1, groups.size() - 2);
+    return first.size() <= secondary && groups.back().size() == primary &&
+           std::ranges::all_of(between, [secondary](std::u32string_view group) {
+             return group.size() == secondary;
+           });
+  };
+  const bool own_separators = std::ranges::all_of(separators, [&accepted](char32_t separator) {
+    return separator == U'_' || accepted.find(separator) != std::u32string::npos;
+  });
+  if (own_separators && sizes_are(static_cast<std::size_t>(locale.primary_grouping_size),
+                                  static_cast<std::size_t>(locale.secondary_grouping_size))) {
+    return true;
+  }
+  const bool commas_may_group =
+      locale.decimal_separator == U',' ||
+      (locale.decimal_separator == U'.' &&
+       std::ranges::any_of(accepted, [](char32_t c) { return c == U',' || is_white_space(c); }));
+  return commas_may_group && separators.size() >= 2 &&
+         separators.find_first_not_of(U',') == std::u32string_view::npos && sizes_are(3, 3);
+}
+
+/// Decides what the separators of a literal mean.
+Result<NumberLiteral> scan_grouped_number(std::u32string_view characters,
+                                          const LocaleProfile& locale, bool comma_ends_number) {
+  const DigitGroups literal = collect_groups(characters, locale, comma_ends_number);
+  const std::span groups(literal.groups);
+  const std::u32string_view separators = literal.separators;
+  const auto finish = [&](std::string mantissa, bool grouped) {
+    return finish_decimal(characters, literal.end, std::move(mantissa), grouped);
+  };
+  const auto with_fraction = [&](bool grouped) {
+    std::string mantissa = literal.joined(groups.size() - 1) + '.';
+    append_digits(mantissa, groups.back());
+    return finish(std::move(mantissa), grouped);
+  };
+  const auto whole = [&] { return finish(literal.joined(groups.size()), !separators.empty()); };
+
+  const auto decimal_separators = std::ranges::count(separators, locale.decimal_separator);
+  if (decimal_separators == 1) {
+    if (separators.back() != locale.decimal_separator) return error_unrecognized("number");
+    const std::u32string_view grouping = separators.substr(0, separators.size() - 1);
+    if (!grouping.empty() &&
+        !is_valid_grouping(groups.first(groups.size() - 1), grouping, locale)) {
+      return error_unrecognized("number");
+    }
+    return with_fraction(!grouping.empty());
+  }
+  if (decimal_separators > 1) {
+    if (locale.decimal_separator != U',' || !is_valid_grouping(groups, separators, locale)) {
+      return error_unrecognized("number");
+    }
+    return whole();
+  }
+  if (separators.find_first_not_of(U'_') == std::u32string_view::npos ||
+      is_valid_grouping(groups, separators, locale)) {
+    return whole();
+  }
+  if (separators == U"," || separators == U".") return with_fraction(false);
+
+  // "1 23" is two numbers.
+  const auto gap = std::ranges::find_if(separators, [](char32_t separator) {
+    return separator == U'\'' || separator == U'’' || is_white_space(separator);
+  });
+  if (gap == separators.end()) return error_unrecognized("number");
+  const auto before = groups.first(static_cast<std::size_t>(gap - separators.begin()) + 1);
+  const std::size_t length = static_cast<std::size_t>(before.back().end() - characters.begin());
+  const std::string text = characters_to_utf8(characters.substr(0, length));
+  return NumberLiteral{token::Number{TRY(decimal_from_literal(text))}, length};
+}
+
+}  // namespace
+
+Result<NumberLiteral> scan_number(std::u32string_view characters, const LocaleProfile& locale,
+                                  bool comma_ends_number) {
+  if (auto based = TRY(scan_based_integer(characters))) return *std::move(based);
+
+  const std::size_t digits = end_of_digits(characters, 0);
+  if (digits == 0) {  // ".5"
+    const std::size_t end = end_of_digits(characters, 1);
+    std::string mantissa = "0.";
+    append_digits(mantissa, characters.substr(1, end - 1));
+    return finish_decimal(characters, end, std::move(mantissa), false);
+  }
+
+  const char32_t next = character_at(characters, digits);
+  const bool continues =
+      to_lower(next) == U'e' ||
+      (is_number_separator(next, locale) && is_ascii_digit(character_at(characters, digits + 1)));
+  if (digits > kMaxPlainDigits || continues) {
+    return scan_grouped_number(characters, locale, comma_ends_number);
+  }
+  uint128 value = 0;
+  for (const char32_t digit : characters.substr(0, digits)) value = value * 10 + (digit - U'0');
+  return NumberLiteral{token::Number{Decimal::from_parts(value, 0, false)}, digits};
+}
+
+Result<bool> read_number(LineScan& scan) {
+  const char32_t first = scan.at(scan.position);
+  const char32_t decimal_separator = scan.config.locale.decimal_separator;
+  const bool starts_with_digit = is_ascii_digit(first);
+  const bool starts_with_point =
+      (first == U'.' || first == decimal_separator) && is_ascii_digit(scan.at(scan.position + 1));
+  if (!starts_with_digit && !starts_with_point) return false;
+
+  const bool comma_ends_number = starts_with_digit && decimal_separator != U',' &&
+                                 !scan.argument_lists.empty() && scan.argument_lists.back();
+  auto literal = TRY(scan_number(std::u32string_view(scan.characters).substr(scan.position),
+                                 scan.config.locale, comma_ends_number));
+  scan.emit(std::move(literal.kind), scan.position + literal.length);
+  return true;
+}
+
+}  // namespace calculator

@@ -1,0 +1,114 @@
+#include "lexer/tokenizer.h"
+
+#include <utility>
+
+#include "lexer/color_literal.h"
+#include "lexer/line_scan.h"
+#include "text/ascii.h"
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+std::u32string normalized_characters(std::string_view line, const LocaleProfile& locale) {
+  std::u32string digits;
+  if (locale.presentation_override) {
+    digits = utf8_to_characters(locale.presentation_override->digits);
+  }
+  std::u32string characters = utf8_to_characters(line);
+  for (char32_t& character : characters) {
+    const std::size_t digit = digits.find(character);
+    if (digit < 10) {
+      character = static_cast<char32_t>(U'0' + digit);
+    } else if (character >= U'！' && character <= U'～') {
+      character -= U'！' - U'!';
+    }
+  }
+  return characters;
+}
+
+Result<bool> skip_blank(LineScan& scan) {
+  const char32_t character = scan.at(scan.position);
+  const bool invisible_mark = character == U'\u200E' || character == U'\u200F' ||
+                              character == U'\u061C' || character == U'\uFE0F';
+  if (!invisible_mark && !is_white_space(character)) return false;
+  scan.drop_character();
+  return true;
+}
+
+/// "5. Mai" is "5 Mai".
+Result<bool> drop_day_stop(LineScan& scan) {
+  if (scan.at(scan.position) != U'.' || scan.last_as<token::Number>() == nullptr) return false;
+  std::size_t start = scan.position + 1;
+  while (is_white_space(scan.at(start))) ++start;
+  std::size_t end = start;
+  while (is_letter(scan.at(end))) ++end;
+  if (end == start || !parse_month_name(scan.config.locale, scan.text(start, end))) return false;
+  scan.drop_character();
+  return true;
+}
+
+Result<bool> read_color(LineScan& scan) {
+  if (!scan.config.color_detection) return false;
+  const auto literal = scan_color_literal(scan.characters, scan.position);
+  if (!literal) return false;
+  scan.emit(literal->color, scan.position + literal->length);
+  return true;
+}
+
+/// At each position the first that applies decides.
+constexpr Recognizer kRecognizers[] = {
+    skip_blank,     drop_day_stop,     read_color,      read_currency,      read_stock,
+    read_datestamp, read_numeric_date, read_clock_time, read_hour_h_minute, read_number,
+    read_word,      read_quote,        read_fraction,   read_superscript,   read_sign,
+};
+
+Result<bool> recognize_next(LineScan& scan) {
+  for (const Recognizer recognizer : kRecognizers) {
+    if (TRY(recognizer(scan))) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+LineScan::LineScan(std::string_view line, const CalculatorConfig& config, AmbiguityChoices& choices)
+    : line(line),
+      config(config),
+      choices(choices),
+      characters(normalized_characters(line, config.locale)) {
+  tokens.reserve(16);
+}
+
+std::string LineScan::text(std::size_t start, std::size_t end) const {
+  return characters_to_utf8(std::u32string_view(characters).substr(start, end - start));
+}
+
+void LineScan::emit(TokenKind kind, std::size_t end) {
+  tokens.push_back({std::move(kind), static_cast<std::uint32_t>(position),
+                    static_cast<std::uint32_t>(end), glued});
+  position = end;
+  glued = true;
+}
+
+void LineScan::drop_character() {
+  ++position;
+  glued = false;
+}
+
+Result<Tokens> tokenize(std::string_view line, const CalculatorConfig& config,
+                        AmbiguityChoices& choices) {
+  LineScan scan(line, config, choices);
+  while (!scan.at_end()) {
+    if (!TRY(recognize_next(scan))) return error_unrecognized(line);
+  }
+  if (scan.tokens.empty()) return error_empty();
+  return std::move(scan.tokens);
+}
+
+Result<Tokens> tokenize(std::string_view line, const CalculatorConfig& config) {
+  AmbiguityChoices choices;
+  return tokenize(line, config, choices);
+}
+
+}  // namespace calculator

@@ -1,0 +1,190 @@
+// Words, and where they end: "sin30", "5m2", "10kUSD", "7 a.m.", "N·m", "m/s^2".
+#include <optional>
+#include <string>
+
+#include "evaluator/evaluator.h"
+#include "lexer/line_scan.h"
+#include "text/ascii.h"
+#include "text/unicode.h"
+#include "units/money.h"
+
+namespace calculator {
+namespace {
+
+bool is_subscript_digit(char32_t character) { return character >= U'₀' && character <= U'₉'; }
+
+bool is_unit(const LineScan& scan, const std::string& text) {
+  return find_unit(text, scan.config.locale.measurement_system).has_value();
+}
+
+std::optional<std::string> currency_at(const LineScan& scan, std::size_t start, std::size_t end) {
+  return currency_code_from_text(scan.text(start, end), scan.config.currency_rates);
+}
+
+std::size_t end_of_letters(const LineScan& scan, std::size_t start) {
+  while (is_letter(scan.at(start))) ++start;
+  return start;
+}
+
+/// The end of a function's name that stands before its argument: "sin30", but not "log10".
+std::optional<std::size_t> end_of_function_name(const LineScan& scan) {
+  std::size_t end = scan.position;
+  while (scan.at(end) >= U'a' && scan.at(end) <= U'z') ++end;
+  std::size_t digits_end = end;
+  while (is_ascii_digit(scan.at(digits_end))) ++digits_end;
+  if (end == scan.position || digits_end == end || is_letter(scan.at(digits_end))) {
+    return std::nullopt;
+  }
+  const std::string name = scan.text(scan.position, end);
+  const std::string with_digits = scan.text(scan.position, digits_end);
+  const bool takes_argument = name == "fact" || name == "abs" ||
+                              lookup_math_function(name) != nullptr ||
+                              lookup_inverse_trig_function(name) != nullptr;
+  if (!takes_argument || name == "sec" || with_digits == "atan2" ||
+      lookup_math_function(with_digits) != nullptr) {
+    return std::nullopt;
+  }
+  return end;
+}
+
+/// "usd100": a code, or a short name that is its own code.
+bool read_code_before_digits(LineScan& scan) {
+  const std::size_t end = end_of_letters(scan, scan.position);
+  if (!is_ascii_digit(scan.at(end))) return false;
+  const std::string word = scan.text(scan.position, end);
+  std::optional<std::string> code = currency_code_from_text(word, scan.config.currency_rates);
+  if (!code || (word.size() != 3 && !equals_ignoring_case(word, *code))) return false;
+  scan.emit(token::CurrencyCode{*std::move(code)}, end);
+  return true;
+}
+
+/// After a number a digit ends the word, unless it is the exponent of a unit: "5m2".
+bool is_unit_exponent(const LineScan& scan, std::size_t digit) {
+  if (scan.at(digit) != U'2' && scan.at(digit) != U'3') return false;
+  const char32_t next = scan.at(digit + 1);
+  if (is_letter_or_digit(next)) return false;
+  if ((next == U',' || next == U'.') && is_ascii_digit(scan.at(digit + 2))) return false;
+  return is_unit(scan, scan.text(scan.position, digit + 1));
+}
+
+std::size_t end_of_word(const LineScan& scan) {
+  const bool after_number = scan.after_number();
+  std::size_t end = scan.position + 1;
+  for (;; ++end) {
+    const char32_t character = scan.at(end);
+    if (is_ascii_digit(character)) {
+      if (is_subscript_digit(scan.at(end - 1))) return end;
+      if (after_number) return is_unit_exponent(scan, end) ? end + 1 : end;
+    } else if (character == U'\'' || character == U'’') {
+      if (!is_letter(scan.at(end - 1)) || !is_letter(scan.at(end + 1))) return end;
+    } else if (!is_letter_or_digit(character) && character != U'°' &&
+               !is_combining_mark(character)) {
+      return end;
+    }
+  }
+}
+
+/// "k" and "m" before a unit or currency are thousands and millions: "10kUSD", "5kkm".
+std::size_t end_of_multiplier(const LineScan& scan, std::size_t end) {
+  const std::size_t start = scan.position;
+  const char32_t multiplier = scan.at(start);
+  if (end - start < 2 || std::u32string_view(U"KMkm").find(multiplier) == std::u32string_view::npos)
+    return end;
+  if (end_of_letters(scan, start + 1) < end) return end;
+  if (is_unit(scan, scan.text(start, end)) || currency_at(scan, start, end)) return end;
+
+  if (const std::optional<std::string> code = currency_at(scan, start + 1, end)) {
+    return multiplier == U'm' && is_crypto_currency(*code) ? end : start + 1;
+  }
+  const bool unit_follows =
+      multiplier != U'm' && end - start > 2 && is_unit(scan, scan.text(start + 1, end));
+  return unit_follows ? start + 1 : end;
+}
+
+/// "7 a.m."
+bool read_day_period(LineScan& scan, std::size_t word_end) {
+  const std::size_t start = scan.position;
+  if (scan.last_as<token::Number>() == nullptr && scan.last_as<token::ClockTime>() == nullptr) {
+    return false;
+  }
+  const char32_t letter = to_lower(scan.at(start));
+  if (word_end != start + 1 || (letter != U'a' && letter != U'p')) return false;
+  if (scan.at(start + 1) != U'.' || to_lower(scan.at(start + 2)) != U'm') return false;
+  const std::size_t end = start + 3;
+  if (is_letter_or_digit(scan.at(end))) return false;
+  scan.emit(token::Word{letter == U'a' ? "am" : "pm"}, scan.at(end) == U'.' ? end + 1 : end);
+  return true;
+}
+
+/// "Jan.", "Mon." and the "St." of "St. Louis" keep their stop.
+bool has_abbreviation_stop(const LineScan& scan, std::size_t end) {
+  if (scan.at(end) != U'.') return false;
+  const std::string word = scan.text(scan.position, end);
+  const LocaleProfile& locale = scan.config.locale;
+  if (parse_month_name(locale, word) || parse_weekday_name(locale, word)) return true;
+  if (!equals_ignoring_case(word, "st")) return false;
+  std::size_t next = end + 1;
+  while (is_white_space(scan.at(next))) ++next;
+  return is_letter(scan.at(next));
+}
+
+/// "N·m": the longest unit of up to three parts. The catalogue writes it with U+22C5.
+bool read_unit_product(LineScan& scan, std::size_t word_end) {
+  constexpr int kMostDots = 2;
+  std::string unit;
+  std::size_t unit_end = word_end;
+  std::string text;
+  for (int dots = 0; dots < kMostDots; ++dots) {
+    const char32_t dot = scan.at(unit_end);
+    const std::size_t end = end_of_letters(scan, unit_end + 1);
+    if ((dot != U'⋅' && dot != U'·') || end == unit_end + 1) break;
+    if (text.empty()) text = scan.text(scan.position, word_end);
+    text += "⋅" + scan.text(unit_end + 1, end);
+    if (!is_unit(scan, text)) break;
+    unit = text;
+    unit_end = end;
+  }
+  if (unit.empty()) return false;
+  scan.emit(token::Word{std::move(unit)}, unit_end);
+  return true;
+}
+
+/// "m^2" is "m²" where that is a unit.
+bool read_unit_power(LineScan& scan, std::size_t word_end) {
+  const char32_t digit = scan.at(word_end + 1);
+  if (scan.at(word_end) != U'^' || (digit != U'2' && digit != U'3')) return false;
+  const std::size_t end = word_end + 2;
+  if (scan.at(end) == U'.' || is_letter_or_digit(scan.at(end))) return false;
+  const std::string word = scan.text(scan.position, word_end);
+  std::string power = word + (digit == U'2' ? "²" : "³");
+  const bool after_glued_slash =
+      scan.glued && scan.tokens.back().is(Symbol::Slash) && scan.tokens.back().glued;
+  const bool means_unit = after_glued_slash || is_unit(scan, power) ||
+                          (scan.last_as<token::Number>() != nullptr && is_unit(scan, word));
+  if (!means_unit) return false;
+  scan.emit(token::Word{std::move(power)}, end);
+  return true;
+}
+
+}  // namespace
+
+Result<bool> read_word(LineScan& scan) {
+  const char32_t first = scan.at(scan.position);
+  if (!is_letter(first) && first != U'°') return false;
+
+  std::size_t end = 0;
+  if (const std::optional<std::size_t> name_end = end_of_function_name(scan)) {
+    end = *name_end;
+  } else {
+    if (!scan.after_number() && read_code_before_digits(scan)) return true;
+    end = end_of_word(scan);
+  }
+  if (scan.after_number()) end = end_of_multiplier(scan, end);
+  if (read_day_period(scan, end)) return true;
+  if (has_abbreviation_stop(scan, end)) ++end;
+  if (read_unit_product(scan, end) || read_unit_power(scan, end)) return true;
+  scan.emit(token::Word{scan.text(scan.position, end)}, end);
+  return true;
+}
+
+}  // namespace calculator
