@@ -38,9 +38,6 @@ struct CalculatorConfig {
   }
 };
 
-/// Fraction digits to which displayed values are rounded.
-inline constexpr int kMaxFractionDigits = 10;
-
 /// The host's own number and date conventions, before they are checked.
 struct LocaleProfileOptions {
   std::string decimal_separator;

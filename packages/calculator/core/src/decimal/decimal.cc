@@ -1,5 +1,6 @@
 #include "decimal/decimal.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "decimal/exact_number.h"
@@ -14,6 +15,11 @@ std::optional<Decimal> Decimal::from_int128(int128 value) {
 }
 
 bool Decimal::is_integer() const { return scale_ == 0 || mantissa() % kPowersOfTen[scale_] == 0; }
+
+int Decimal::digit_count() const {
+  const auto* above = std::ranges::upper_bound(kPowersOfTen, mantissa());
+  return std::max(static_cast<int>(above - kPowersOfTen.begin()), 1);
+}
 
 Decimal Decimal::normalized() const {
   uint128 digits = mantissa();
