@@ -43,7 +43,8 @@ struct CurrencyAlias {
   std::string_view code;
 };
 std::span<const CurrencyAlias> currency_aliases();
-/// The code for a currency's name as it stands in the table of names, in lower case.
+/// What the table says for a name, whatever its case and accents: a code, or "cents", "euro cents",
+/// "pence", "Satoshi", "millisatoshi".
 std::optional<std::string_view> currency_alias_lookup(std::string_view text);
 std::size_t longest_currency_alias();
 /// Whether a lower-case word occurs in any currency's name or code.

@@ -1,0 +1,114 @@
+#include "units/money.h"
+
+#include <algorithm>
+
+#include "text/ascii.h"
+#include "text/fold.h"
+#include "text/sorted_rows.h"
+#include "text/unicode.h"
+#include "units/catalog.h"
+
+namespace calculator {
+namespace {
+
+constexpr CurrencyAlias kAliases[] = {
+#include "tables/currency_names.inc"
+};
+
+constexpr std::size_t kLongestAlias = [] {
+  std::size_t longest = 0;
+  for (const CurrencyAlias& alias : kAliases) longest = std::max(longest, alias.name.size());
+  return longest;
+}();
+
+constexpr MinorCurrencyUnit kMinorUnits[] = {
+    {"currencyDollarCents", "cents", ""},
+    {"currencyEuroCents", "euro cents", "EUR"},
+    {"currencyBritishPence", "pence", "GBP"},
+};
+
+constexpr std::string_view kSatoshi = "Satoshi";
+constexpr Decimal kSatoshisPerBitcoin = 100'000'000;
+
+std::optional<std::string_view> find_alias(std::string_view name) {
+  const CurrencyAlias* alias = find_row(kAliases, &CurrencyAlias::name, name);
+  return alias != nullptr ? std::optional(alias->code) : std::nullopt;
+}
+
+}  // namespace
+
+CurrencyRates complete_currency_rates(CurrencyRates rates) {
+  rates.try_emplace("USD", 1);
+  if (const auto bitcoin = rates.find("BTC"); bitcoin != rates.end()) {
+    const Result<Decimal> satoshi = checked_multiply(bitcoin->second, kSatoshisPerBitcoin);
+    if (satoshi) rates.try_emplace(kSatoshi, *satoshi);
+  }
+  return rates;
+}
+
+CurrencyRates with_placeholder_rates(CurrencyRates rates) {
+  for (const std::string_view code : fiat_currencies()) rates.try_emplace(code, 1);
+  for (const std::string_view code : crypto_currencies()) rates.try_emplace(code, 1);
+  return rates;
+}
+
+Result<Decimal> convert_currency(const Decimal& amount, std::string_view from, std::string_view to,
+                                 const CurrencyRates& rates) {
+  if (from == to) return amount;
+  const auto from_rate = rates.find(from);
+  if (from_rate == rates.end()) return error_unknown_currency(from);
+  const auto to_rate = rates.find(to);
+  if (to_rate == rates.end()) return error_unknown_currency(to);
+  const Decimal dollars = TRY(checked_divide(amount, from_rate->second));
+  return checked_multiply(dollars, to_rate->second);
+}
+
+std::optional<std::string> currency_code_from_text(std::string_view text,
+                                                   const CurrencyRates& rates) {
+  const auto if_known = [&](std::string_view code) -> std::optional<std::string> {
+    if (!rates.contains(code) && !is_known_currency_code(code)) return std::nullopt;
+    return std::string(code);
+  };
+  if (const auto alias = currency_alias_lookup(text)) {
+    if (auto code = if_known(*alias)) return code;
+  }
+  if (equals_ignoring_case(text, kSatoshi)) return if_known(kSatoshi);
+  const bool may_be_code = (text.size() == 3 || text.size() == 4) &&
+                           std::ranges::all_of(text, [](char c) { return is_ascii_letter(c); });
+  return may_be_code ? if_known(to_ascii_upper(text)) : std::nullopt;
+}
+
+std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text) {
+  const std::string lower = to_lower(text);
+  const std::string_view word = currency_alias_lookup(lower).value_or(lower);
+  const auto* unit = std::ranges::find(kMinorUnits, word, &MinorCurrencyUnit::word);
+  return unit != std::end(kMinorUnits) ? std::optional(*unit) : std::nullopt;
+}
+
+std::span<const CurrencyAlias> currency_aliases() { return kAliases; }
+
+std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
+  const bool ascii = std::ranges::all_of(text, [](char c) { return (c & 0x80) == 0; });
+  if (ascii) {
+    if (text.size() > kLongestAlias) return std::nullopt;
+    const bool has_capital = std::ranges::any_of(text, [](char c) { return ascii_lower(c) != c; });
+    return find_alias(has_capital ? to_ascii_lower(text) : text);
+  }
+  if (const auto code = find_alias(to_lower(text))) return code;
+  return find_alias(fold_place_name(text));
+}
+
+std::size_t longest_currency_alias() { return kLongestAlias; }
+
+bool is_currency_word(std::string_view word) {
+  static const TextSet kWords = [] {
+    TextSet words;
+    for (const auto& [name, code] : kAliases) {
+      for (const auto part : name | std::views::split(' ')) words.insert(std::string_view(part));
+    }
+    return words;
+  }();
+  return kWords.contains(word) || is_known_currency_code(to_ascii_upper(word));
+}
+
+}  // namespace calculator
