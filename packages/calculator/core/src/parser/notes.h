@@ -105,8 +105,8 @@ struct ParserNotes {
 
 /// How a token is highlighted; both texts are constants, the subtype may be empty.
 struct Annotation {
-  std::string_view type;
-  std::string_view subtype;
+  std::string_view type = {};
+  std::string_view subtype = {};
 };
 
 }  // namespace calculator
