@@ -21,6 +21,10 @@ int Decimal::digit_count() const {
   return std::max(static_cast<int>(above - kPowersOfTen.begin()), 1);
 }
 
+bool Decimal::is_odd_integer() const {
+  return is_integer() && mantissa() / kPowersOfTen[scale_] % 2 != 0;
+}
+
 Decimal Decimal::normalized() const {
   uint128 digits = mantissa();
   if (digits == 0) return {};

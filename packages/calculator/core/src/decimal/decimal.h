@@ -65,6 +65,7 @@ class Decimal {
   constexpr bool is_negative() const { return negative_; }
   constexpr bool is_positive() const { return !negative_ && !is_zero(); }
   bool is_integer() const;
+  bool is_odd_integer() const;
   /// Digits of the mantissa: 3 for 12.5 and for 0.125.
   int digit_count() const;
 

@@ -90,6 +90,8 @@ Reading<Decimal> value_to_decimal(const CalcValue& value);
 CalcValue pounds_to_currency(CalcValue value);
 /// A count since 1970 as a date; large counts are milliseconds.
 CalcResult timestamp_to_date_value(const Decimal& count, bool milliseconds, const Clock& clock);
+/// Today at a time of day, given as seconds after midnight; only whole minutes name one.
+std::optional<DateValue> clock_time_today(const Decimal& seconds, const Clock& clock);
 
 using MathFunction = double (*)(double);
 MathFunction lookup_math_function(std::string_view name);

@@ -1,0 +1,58 @@
+// Values read as another kind where a phrase wants one.
+#include "evaluator/operators.h"
+#include "evaluator/rules.h"
+#include "units/conversion.h"
+
+namespace calculator {
+
+Reading<Decimal> value_to_decimal(const CalcValue& value) {
+  if (const auto time = ElapsedTime::from(value)) return time->seconds;
+  if (const auto* quantity = std::get_if<Quantity>(&value)) {
+    const Unit& unit = unit_at(quantity->unit.row);
+    if (unit.type != UnitType::Duration) return not_mine;
+    return checked_multiply(quantity->value, unit.base_value);
+  }
+  if (const auto* time = std::get_if<Frametime>(&value)) {
+    if (time->frame_rate.is_zero()) return not_mine;
+    return checked_divide(time->frames, time->frame_rate);
+  }
+  return not_mine;
+}
+
+CalcValue pounds_to_currency(CalcValue value) {
+  if (const auto* quantity = std::get_if<Quantity>(&value)) {
+    if (quantity->unit.row == "pounds"_unit) return TextUnitQuantity{quantity->value, "GBP"};
+  } else if (const auto rate = KnownRate::from(value)) {
+    if (rate->numerator.row == "pounds"_unit) {
+      return TextUnitRate{rate->value, "GBP", rate->denominator};
+    }
+  }
+  return value;
+}
+
+CalcResult timestamp_to_date_value(const Decimal& count, bool milliseconds, const Clock& clock) {
+  constexpr std::int64_t kFirstMilliseconds = 100'000'000'000;
+  const bool seconds = !milliseconds && count.abs() < kFirstMilliseconds;
+  const auto millis = TRY(checked_multiply(count, seconds ? 1000 : 1)).to_int64();
+  if (!millis) return error_out_of_range();
+  const DateValue date =
+      TRY(date_value_from_unix_millis(*millis, DateDisplay::DateTimeSeconds, clock));
+  return Date{date};
+}
+
+CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate) {
+  if (const auto* pace = std::get_if<UnitRate>(&rate); std::holds_alternative<Quantity>(quantity)) {
+    if (std::holds_alternative<Pace>(rate) ||
+        (pace != nullptr && unit_at(pace->numerator.row).type == UnitType::Duration &&
+         unit_at(pace->denominator.row).type == UnitType::Length)) {
+      return multiply_values(quantity, rate);
+    }
+  }
+  const auto* money = std::get_if<TextUnitQuantity>(&quantity);
+  const auto* price = std::get_if<TextUnitRate>(&rate);
+  if (money == nullptr || price == nullptr) return error_unrecognized("at");
+  if (money->unit != price->currency) return error_incompatible_units();
+  return like_quotient(Quantity{0, price->per}, money->value, price->value);
+}
+
+}  // namespace calculator

@@ -1,0 +1,156 @@
+// The sizes of values, measured in each other's units.
+#include "evaluator/operators.h"
+#include "evaluator/rules.h"
+#include "units/conversion.h"
+#include "units/unit_products.h"
+
+namespace calculator {
+namespace {
+
+/// The right value in the unit of the left one.
+constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
+    [](const Quantity& target, const Quantity& value, const CalculatorConfig& config) {
+      return convert_quantity(value, target.unit.row, config);
+    },
+    [](const Quantity& target, const ElapsedTime& time,
+       const CalculatorConfig&) -> Result<Decimal> {
+      const Unit& unit = unit_at(target.unit.row);
+      if (unit.type != UnitType::Duration) return error_incompatible_units();
+      return checked_divide(time.seconds, unit.base_value);
+    },
+    [](const ElapsedTime&, const Quantity& value, const CalculatorConfig&) {
+      return quantity_as_seconds(value);
+    },
+    [](const TextUnitQuantity& target, const TextUnitQuantity& money,
+       const CalculatorConfig& config) {
+      return convert_currency(money.value, money.unit, target.unit, config.currency_rates);
+    },
+};
+
+bool same_type(UnitRow a, UnitRow b) { return unit_at(a).type == unit_at(b).type; }
+
+/// Whether the measures above are sure to fit. Lengths beside times are not: they are minutes in a
+/// sum alone.
+bool of_one_kind(const CalcValue& a, const CalcValue& b) {
+  const auto* first = std::get_if<Quantity>(&a);
+  const auto* second = std::get_if<Quantity>(&b);
+  if (first && second) return same_type(first->unit.row, second->unit.row);
+  if (first || second) {
+    const Quantity& quantity = first ? *first : *second;
+    return unit_at(quantity.unit.row).type == UnitType::Duration &&
+           ElapsedTime::from(first ? b : a).has_value();
+  }
+  return std::holds_alternative<TextUnitQuantity>(a) && std::holds_alternative<TextUnitQuantity>(b);
+}
+
+/// What a rate counts: 10 MB/s are 10 MB every second.
+CalcValue counted_amount(const CalcValue& value) {
+  if (const auto rate = KnownRate::from(value)) return Quantity{rate->value, rate->numerator};
+  if (const auto* rate = std::get_if<TextUnitRate>(&value)) {
+    return TextUnitQuantity{rate->value, rate->currency};
+  }
+  if (const auto* quantity = std::get_if<Quantity>(&value)) {
+    if (const auto parts = split_per_unit(quantity->unit.row)) {
+      return Quantity{quantity->value, {parts->numerator}};
+    }
+  }
+  return value;
+}
+
+CalcResult too_small(const CalcValue& model, double value) {
+  if (!std::holds_alternative<Number>(model)) return error_out_of_range();
+  return Float{value};
+}
+
+}  // namespace
+
+Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose) {
+  if (const auto magnitude = value_magnitude(value)) return *magnitude;
+  return error_unrecognized(purpose);
+}
+
+Result<Magnitudes> operands_as_numbers(const CalcValue& left, const CalcValue& right) {
+  const Decimal l = TRY(magnitude_for(left, "operand"));
+  const Decimal r = TRY(magnitude_for(right, "operand"));
+  return Magnitudes{l, r};
+}
+
+Result<Decimal> convert_quantity(const Quantity& quantity, UnitRow to,
+                                 const CalculatorConfig& config) {
+  if (const auto converted =
+          try_convert_units_with_em(quantity.value, quantity.unit.row, to, config.rem_to_px_rate)) {
+    return *converted;
+  }
+  return convert_between_units(quantity.value, quantity.unit.row, to);  // which names the reason
+}
+
+Reading<Decimal> measure_in_unit_of(const CalcValue& target, const CalcValue& value,
+                                    const CalculatorConfig& config) {
+  return first_answer(kMeasures, target, value, config);
+}
+
+Result<Magnitudes> operands_in_one_unit(const CalcValue& left, const CalcValue& right,
+                                        const CalculatorConfig& config) {
+  if (const auto r = TRY(measure_in_unit_of(left, right, config))) {
+    return Magnitudes{*value_magnitude(left), *r};
+  }
+  return operands_as_numbers(left, right);
+}
+
+Result<Decimal> convert_to_unit_of(const CalcValue& target, const CalcValue& value,
+                                   const CalculatorConfig& config) {
+  if (const auto measured = TRY(measure_in_unit_of(target, value, config))) return *measured;
+  return magnitude_for(value, "unit");
+}
+
+Result<Decimal> comparable_magnitude(const CalcValue& first, const CalcValue& second,
+                                     const CalculatorConfig& config) {
+  const auto a = KnownRate::from(first), b = KnownRate::from(second);
+  if (a && b && same_type(a->numerator.row, b->numerator.row) &&
+      same_type(a->denominator.row, b->denominator.row)) {
+    return convert_rate_units(b->value, b->units(), a->units());
+  }
+  if (of_one_kind(first, second)) return convert_to_unit_of(first, second, config);
+  const CalcValue first_amount = counted_amount(first), second_amount = counted_amount(second);
+  if (of_one_kind(first_amount, second_amount)) {
+    return convert_to_unit_of(first_amount, second_amount, config);
+  }
+  return magnitude_for(second, "operand");
+}
+
+CompoundQuantity as_compound(const Quantity& quantity) {
+  return {quantity.value, single_unit_factor(quantity.unit)};
+}
+
+CompoundQuantity as_compound(const KnownRate& rate) {
+  return {rate.value, compound_from_two_units(rate.numerator, rate.denominator)};
+}
+
+Quantity as_quantity(const Timespan& span) { return {span.seconds, {"seconds"_unit}}; }
+
+CalcResult like(const CalcValue& model, const Result<Decimal>& magnitude) {
+  if (!magnitude) return std::unexpected(magnitude.error());
+  return value_with_magnitude(model, *magnitude);
+}
+
+CalcResult like_product(const CalcValue& model, const Decimal& a, const Decimal& b) {
+  const Decimal product = TRY(checked_multiply(a, b));
+  if (product.is_zero() && !a.is_zero() && !b.is_zero()) {
+    return too_small(model, a.to_double() * b.to_double());
+  }
+  return value_with_magnitude(model, product);
+}
+
+CalcResult like_quotient(const CalcValue& model, const Decimal& dividend, const Decimal& divisor) {
+  const Decimal quotient = TRY(checked_divide(dividend, divisor));
+  if (quotient.is_zero() && !dividend.is_zero()) {
+    return too_small(model, dividend.to_double() / divisor.to_double());
+  }
+  return value_with_magnitude(model, quotient);
+}
+
+CalcResult timespan_of(const Result<Decimal>& seconds, bool clock) {
+  return like(Timespan{0, 0, clock}, seconds);
+}
+
+}  // namespace calculator

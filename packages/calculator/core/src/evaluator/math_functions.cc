@@ -1,0 +1,107 @@
+// Functions that are computed in binary floating point.
+#include <cmath>
+
+#include "evaluator/evaluator.h"
+
+namespace calculator {
+namespace {
+
+struct NamedFunction {
+  std::string_view name;
+  MathFunction function;
+};
+
+constexpr NamedFunction kMathFunctions[] = {
+    {"ln", [](double x) { return std::log(x); }},
+    {"log", [](double x) { return std::log10(x); }},
+    {"log10", [](double x) { return std::log10(x); }},
+    {"log2", [](double x) { return std::log2(x); }},
+    {"exp", [](double x) { return std::exp(x); }},
+    {"sqrt", [](double x) { return std::sqrt(x); }},
+    {"√", [](double x) { return std::sqrt(x); }},
+    {"cbrt", [](double x) { return std::cbrt(x); }},
+    {"∛", [](double x) { return std::cbrt(x); }},
+    {"∜", [](double x) { return std::sqrt(std::sqrt(x)); }},
+    {"sin", [](double x) { return std::sin(x); }},
+    {"cos", [](double x) { return std::cos(x); }},
+    {"tan", [](double x) { return std::tan(x); }},
+    {"cot", [](double x) { return std::cos(x) / std::sin(x); }},
+    {"csc", [](double x) { return 1 / std::sin(x); }},
+    {"sec", [](double x) { return 1 / std::cos(x); }},
+    {"sinh", [](double x) { return std::sinh(x); }},
+    {"cosh", [](double x) { return std::cosh(x); }},
+    {"tanh", [](double x) { return std::tanh(x); }},
+    {"asinh", [](double x) { return std::asinh(x); }},
+    {"acosh", [](double x) { return std::acosh(x); }},
+    {"atanh", [](double x) { return 0.5 * std::log1p(2 * x / (1 - x)); }},
+    {"ceil", [](double x) { return std::ceil(x); }},
+    {"floor", [](double x) { return std::floor(x); }},
+    {"round", [](double x) { return std::round(x); }},
+};
+
+constexpr NamedFunction kInverseTrigFunctions[] = {
+    {"asin", [](double x) { return std::asin(x); }},
+    {"arcsin", [](double x) { return std::asin(x); }},
+    {"acos", [](double x) { return std::acos(x); }},
+    {"arccos", [](double x) { return std::acos(x); }},
+    {"atan", [](double x) { return std::atan(x); }},
+    {"arctan", [](double x) { return std::atan(x); }},
+    {"acot", [](double x) { return std::atan(1 / x); }},
+};
+
+template <std::size_t count>
+MathFunction find_function(const NamedFunction (&functions)[count], std::string_view name) {
+  for (const auto& [known, function] : functions) {
+    if (known == name) return function;
+  }
+  return nullptr;
+}
+
+CalcResult number_from_f64(double value) {
+  const Decimal decimal = TRY(decimal_from_f64(value));
+  return Number{decimal};
+}
+
+}  // namespace
+
+MathFunction lookup_math_function(std::string_view name) {
+  return find_function(kMathFunctions, name);
+}
+
+MathFunction lookup_inverse_trig_function(std::string_view name) {
+  return find_function(kInverseTrigFunctions, name);
+}
+
+std::optional<std::uint32_t> parse_log_subscript_base(std::string_view name) {
+  constexpr std::string_view kLog = "log";
+  constexpr std::string_view kSubscriptZero = "₀";  // the others follow in the last byte
+  constexpr std::string_view kLead = kSubscriptZero.substr(0, 2);
+  if (!name.starts_with(kLog)) return std::nullopt;
+  name.remove_prefix(kLog.size());
+  std::uint64_t base = 0;
+  for (; !name.empty(); name.remove_prefix(kSubscriptZero.size())) {
+    if (name.size() < kSubscriptZero.size() || !name.starts_with(kLead)) return std::nullopt;
+    const int digit = name[2] - kSubscriptZero[2];
+    if (digit < 0 || digit > 9) return std::nullopt;
+    base = base * 10 + static_cast<unsigned>(digit);
+    if (base > 0xFFFF'FFFF) return std::nullopt;
+  }
+  if (base <= 1) return std::nullopt;
+  return static_cast<std::uint32_t>(base);
+}
+
+CalcResult decimal_log_base(const Decimal& number, const Decimal& base) {
+  if (!number.is_positive() || !base.is_positive() || base == 1) return error_out_of_range();
+  return number_from_f64(std::log(number.to_double()) / std::log(base.to_double()));
+}
+
+CalcResult decimal_nth_root(const Decimal& number, const Decimal& degree) {
+  if (degree.is_zero()) return error_division_by_zero();
+  const double exponent = 1 / degree.to_double();
+  if (degree.is_odd_integer() && number.is_negative()) {
+    return number_from_f64(-std::pow(number.abs().to_double(), exponent));
+  }
+  return number_from_f64(std::pow(number.to_double(), exponent));
+}
+
+}  // namespace calculator

@@ -1,0 +1,105 @@
+#include "evaluator/operators.h"
+
+#include <cmath>
+
+#include "units/conversion.h"
+
+namespace calculator {
+namespace {
+
+using enum BinaryOperator;
+
+bool is_comparison(BinaryOperator op) { return op >= Less && op <= NotEqual; }
+
+/// An operand of floating-point arithmetic.
+std::optional<double> as_double(const CalcValue& value) {
+  if (const auto* number = std::get_if<Float>(&value)) return number->value;
+  if (const auto* number = std::get_if<Number>(&value)) return number->value.to_double();
+  return std::nullopt;
+}
+
+/// Answers when a number that no decimal can hold takes part.
+Reading<CalcValue> apply_to_doubles(BinaryOperator op, const CalcValue& left,
+                                    const CalcValue& right) {
+  if (!std::holds_alternative<Float>(left) && !std::holds_alternative<Float>(right)) {
+    return not_mine;
+  }
+  const auto a = as_double(left), b = as_double(right);
+  if (!a || !b) return not_mine;
+  if (is_comparison(op)) return Boolean{comparison_holds(op, *a <=> *b)};
+  switch (op) {
+    case Add:
+      return value_from_f64(*a + *b);
+    case Subtract:
+      return value_from_f64(*a - *b);
+    case Multiply:
+      return value_from_f64(*a * *b);
+    case Divide:
+      if (*b == 0) return error_division_by_zero();
+      return value_from_f64(*a / *b);
+    case Power:
+      return value_from_f64(std::pow(*a, *b));
+    default:
+      return not_mine;
+  }
+}
+
+/// Ounces added to, divided by or compared with a volume are a volume too.
+void settle_ounces(CalcValue& left, CalcValue& right, MeasurementSystem system) {
+  auto* a = std::get_if<Quantity>(&left);
+  auto* b = std::get_if<Quantity>(&right);
+  if (a == nullptr || b == nullptr) return;
+  const UnitPair units = prefer_fluid_ounces(a->unit, b->unit, system);
+  a->unit = units.first;
+  b->unit = units.second;
+}
+
+}  // namespace
+
+CalcResult value_from_f64(double value) {
+  if (std::isnan(value)) return error_out_of_range();
+  const auto decimal = decimal_from_f64(value);
+  if (!decimal || (decimal->is_zero() && value != 0)) return Float{value};
+  return Number{*decimal};
+}
+
+CalcResult apply_binary_operator(BinaryOperator op, CalcValue left, CalcValue right,
+                                 const CalculatorConfig& config) {
+  if (op == Add || op == Subtract || op == Divide || is_comparison(op)) {
+    settle_ounces(left, right, config.locale.measurement_system);
+  }
+  if (auto result = TRY(apply_to_doubles(op, left, right))) return *std::move(result);
+  switch (op) {
+    case Add:
+      return add_values(left, right, config);
+    case Subtract:
+      return subtract_values(left, right, config);
+    case Multiply:
+      return multiply_values(left, right);
+    case Divide:
+      return divide_values(left, right, config);
+    case Modulo:
+      return modulo_values(std::move(left), right, config);
+    case Power:
+      return power_values(left, right);
+    case BitAnd:
+    case BitOr:
+    case BitXor:
+    case ShiftLeft:
+    case ShiftRight:
+      return apply_bitwise_operator(op, left, right);
+    case Less:
+    case Greater:
+    case LessOrEqual:
+    case GreaterOrEqual:
+    case Equal:
+    case NotEqual:
+      return compare_values(op, left, right, config);
+    case LogicalAnd:
+    case LogicalOr:
+      return apply_logical_operator(op, left, right);
+  }
+  std::unreachable();
+}
+
+}  // namespace calculator

@@ -1,0 +1,68 @@
+// The operators one by one, and what they share. `apply_binary_operator` chooses among them.
+#pragma once
+
+#include <compare>
+#include <string_view>
+
+#include "evaluator/evaluator.h"
+
+namespace calculator {
+
+CalcResult add_values(const CalcValue& left, const CalcValue& right,
+                      const CalculatorConfig& config);
+CalcResult subtract_values(const CalcValue& left, const CalcValue& right,
+                           const CalculatorConfig& config);
+CalcResult multiply_values(const CalcValue& left, const CalcValue& right);
+CalcResult divide_values(const CalcValue& left, const CalcValue& right,
+                         const CalculatorConfig& config);
+CalcResult power_values(const CalcValue& base, const CalcValue& exponent);
+CalcResult modulo_values(CalcValue left, const CalcValue& right, const CalculatorConfig& config);
+CalcResult apply_bitwise_operator(BinaryOperator op, const CalcValue& left, const CalcValue& right);
+CalcResult apply_logical_operator(BinaryOperator op, const CalcValue& left, const CalcValue& right);
+CalcResult compare_values(BinaryOperator op, const CalcValue& left, const CalcValue& right,
+                          const CalculatorConfig& config);
+/// What a comparison operator says of two operands in this order; only "!=" holds for unordered
+/// ones.
+bool comparison_holds(BinaryOperator op, std::partial_ordering order);
+
+/// l + r or l − r, as the operator asks.
+struct Sum {
+  bool subtract = false;
+  const CalculatorConfig& config;
+
+  Result<Decimal> operator()(const Decimal& l, const Decimal& r) const {
+    return subtract ? checked_subtract(l, r) : checked_add(l, r);
+  }
+};
+/// Dates and times of day that are moved by another value or compared with one. A time of day that
+/// the other value doesn't make a date of is not theirs.
+CalcResult add_to_date(const DateValue& date, const CalcValue& right, const Sum& sum);
+Reading<CalcValue> add_to_time_of_day(const Timespan& time, const CalcValue& right, const Sum& sum);
+
+/// A magnitude, or the error that names what it is wanted for.
+Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose);
+struct Magnitudes {
+  Decimal left;
+  Decimal right;
+};
+Result<Magnitudes> operands_as_numbers(const CalcValue& left, const CalcValue& right);
+/// `value` in the unit of `target`, where the two are of kinds that can have one: two quantities,
+/// two amounts of money, or a quantity and a span of time.
+Reading<Decimal> measure_in_unit_of(const CalcValue& target, const CalcValue& value,
+                                    const CalculatorConfig& config);
+/// Both sizes in the left operand's unit, or as they stand where there is no common one.
+Result<Magnitudes> operands_in_one_unit(const CalcValue& left, const CalcValue& right,
+                                        const CalculatorConfig& config);
+/// In the unit `to`, where "em" and "rem" are as large as the settings say.
+Result<Decimal> convert_quantity(const Quantity& quantity, UnitRow to,
+                                 const CalculatorConfig& config);
+
+/// A value like `model` around another magnitude.
+CalcResult like(const CalcValue& model, const Result<Decimal>& magnitude);
+/// The same for a product and a quotient. Where that is too small for a decimal, a number becomes a
+/// `Float` and anything else is out of range: it doesn't silently vanish.
+CalcResult like_product(const CalcValue& model, const Decimal& a, const Decimal& b);
+CalcResult like_quotient(const CalcValue& model, const Decimal& dividend, const Decimal& divisor);
+CalcResult timespan_of(const Result<Decimal>& seconds, bool clock = false);
+
+}  // namespace calculator
