@@ -112,11 +112,6 @@ TEST(Color, HasCssNames) {
   EXPECT_EQ(find_named_color("darkslategrey"), find_named_color("darkslategray"));
   EXPECT_EQ(find_named_color("transparent").value().alpha, 0);
   EXPECT_EQ(find_named_color("dark slate gray"), std::nullopt);
-  for (const auto* word : {"light", "indianred", "grey", "transparent"}) {
-    EXPECT_TRUE(is_color_word(word)) << word;
-  }
-  EXPECT_FALSE(is_color_word("lightish"));
-  EXPECT_FALSE(is_color_word("slat"));
 }
 
 TEST(Color, TakesTheNameOfTheNearest) {

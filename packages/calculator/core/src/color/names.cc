@@ -56,12 +56,6 @@ std::optional<Color> find_named_color(std::string_view name) {
   return Color{.format = ColorFormat::Named}.with_rgb(color->channels());
 }
 
-bool is_color_word(std::string_view word) {
-  return find_named_color(word) || std::ranges::any_of(kColors, [&](const NamedColor& color) {
-           return is_joined_name(word, color.name.substr(0, color.name.find(' ')));
-         });
-}
-
 std::optional<std::string_view> nearest_color_name(const Color& color) {
   constexpr double kOpaque = 0.999;
   static const auto kOklab = [] {

@@ -11,9 +11,6 @@ namespace calculator {
 /// The colour that CSS calls "darkslategray" or "darkslategrey", or "transparent". Lower case only.
 std::optional<Color> find_named_color(std::string_view name);
 
-/// Whether a colour's name may begin with this lower-case word: "dark", "darkred".
-bool is_color_word(std::string_view word);
-
 /// "Dark Slate Gray": the name of the colour itself or of one that looks the same. Translucent
 /// colours have none.
 std::optional<std::string_view> nearest_color_name(const Color& color);
