@@ -21,9 +21,9 @@ struct ZoneSpec {
   std::int32_t offset_seconds = 0;  // FixedOffset
   std::string_view name;            // Named: one of `available_zone_names`
 
-  static ZoneSpec named(std::string_view name) { return {Kind::Named, 0, name}; }
-  static ZoneSpec fixed(std::int32_t seconds) { return {Kind::FixedOffset, seconds, {}}; }
-  static ZoneSpec system() { return {}; }
+  static constexpr ZoneSpec named(std::string_view name) { return {Kind::Named, 0, name}; }
+  static constexpr ZoneSpec fixed(std::int32_t seconds) { return {Kind::FixedOffset, seconds, {}}; }
+  static constexpr ZoneSpec system() { return {}; }
 
   friend bool operator==(const ZoneSpec&, const ZoneSpec&) = default;
 };
