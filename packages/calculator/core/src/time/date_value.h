@@ -40,7 +40,12 @@ enum class CivilOverride : std::uint8_t {
 
 /// A calendar system of `calendar/calendar_system.h`, by number.
 using CalendarId = std::uint8_t;
+inline constexpr CalendarId kChineseCalendar = 1;
+inline constexpr CalendarId kKoreanCalendar = 3;
+inline constexpr CalendarId kEthiopicCalendar = 4;
 inline constexpr CalendarId kGregorianCalendar = 6;
+inline constexpr CalendarId kHebrewCalendar = 7;
+inline constexpr CalendarId kUmmAlQuraCalendar = 12;
 inline constexpr CalendarId kIsoCalendar = 13;
 inline constexpr CalendarId kJapaneseCalendar = 14;
 inline constexpr CalendarId kRocCalendar = 18;
