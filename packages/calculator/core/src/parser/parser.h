@@ -92,6 +92,21 @@ Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, cons
 // primary.cc -------------------------------------------------------------------------------------
 
 CalcResult parse_primary(ParserContext& context);
+/// What follows a currency's sign or name: a number, or a conversion of one unit.
+Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_view code);
+/// "in", "to" or "as".
+bool is_conversion_word(std::string_view lower_case_word);
+
+// clock_time.cc: "9:30", "5:30 / km"
+
+CalcResult parse_clock_time(ParserContext& context, const token::ClockTime& time);
+/// On "am" or "pm": the time on a twelve-hour clock, today or on the date that follows.
+Reading<CalcValue> parse_half_of_day(ParserContext& context, std::int64_t seconds);
+
+// named_operand.cc: operands that begin with a word; aggregate.cc: "sum of 1, 2 and 3"
+
+CalcResult parse_named_operand(ParserContext& context);
+Reading<CalcValue> parse_aggregate(ParserContext& context, std::string_view word);
 
 // time_range.cc: "9:00 to 17:30" -----------------------------------------------------------------
 
@@ -120,6 +135,10 @@ CalcResult parse_operators(ParserContext& context, BindingPower min_power,
 /// next step is asked.
 enum class WordStep : std::uint8_t { Pass, Stop };
 using WordOutcome = Result<std::variant<CalcValue, WordStep>>;
+inline bool passes(const WordOutcome& outcome) {
+  const WordStep* step = outcome ? std::get_if<WordStep>(&*outcome) : nullptr;
+  return step != nullptr && *step == WordStep::Pass;
+}
 
 struct WordOperand {
   const CalcValue& left;
@@ -192,16 +211,21 @@ std::optional<int> decimal_part_as_minutes(const Decimal& value);
 // ----------------------------------------------------------
 
 Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number);
-/// "1/2" after a whole number: 3 1/2.
-Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whole);
-/// "5 ft 3 in", "2 h 30 min": adds the parts that follow. `minutes`: the first unit was a lone "m",
-/// which is minutes when a duration follows.
-CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes);
+/// Whether an operand ends before the token: at an operator, ")", "," or a comparison.
+bool operand_ends_before(const ParserContext& context, std::uint32_t offset);
 /// One of the letters C, F, K, c and f: a temperature.
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context);
 /// "miles per gallon".
 std::optional<UnitRow> parse_unit_per_unit(ParserContext& context);
 CalcResult attach_unit_by_name(ParserContext& context, CalcValue value, UnitRow unit);
+
+// compound_unit.cc: "5 ft 3 in", "2 h 30 min" -----------------------------------------------------
+
+/// "1/2" after a whole number: 3 1/2.
+Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whole);
+/// "5 ft 3 in", "2 h 30 min": adds the parts that follow. `minutes`: the first unit was a lone "m",
+/// which is minutes when a duration follows.
+CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes);
 
 // functions.cc: "sqrt 2", "log2(8)", "round(x, 2)"
 // ---------------------------------------------------

@@ -123,6 +123,13 @@ void ParserContext::note_expression(ExpressionNote note) {
   if (!notes().expression) edit_notes().expression = std::move(note);
 }
 
+void ParserContext::forget_date_interval() {
+  const auto& noted = notes().expression;
+  if (noted && std::holds_alternative<note::IntervalBetweenDates>(*noted)) {
+    edit_notes().expression = note::Plain{};
+  }
+}
+
 void ParserContext::record_unmatched_token() {
   if (!unmatched_tokens) return;
   const Token* token = peek();

@@ -25,7 +25,6 @@ class ParserState {
   /// line is a lone literal, and results depend on it.
   std::uint32_t operation_count = 0;
   std::uint32_t implicit_unit_count = 0;  // operands in which a bare unit stood for one of it
-  bool implicit_unit_applied = false;
   bool conversion_requested = false;
   bool unit_named = false;            // the last operand was a number with a unit word
   bool unit_word_seen = false;        // a unit with "per" in its name, or of several parts
@@ -108,6 +107,14 @@ class ParserContext : public ParserState {
 
   /// Kept only while there is none: the first note of a parse wins.
   void note_expression(ExpressionNote note);
+  /// What an operator or a conversion makes of an interval of dates is no interval any more.
+  void forget_date_interval();
+
+  /// One unit, for a unit that was written without a number.
+  CalcValue implicit_unit(CalcValue one) {
+    ++implicit_unit_count;
+    return one;
+  }
 
   /// Notes a number or word that no reading took, when someone wants to know them.
   void record_unmatched_token();

@@ -1,0 +1,434 @@
+// The operator loop. It evaluates while it reads: each operator is applied at once, and its result
+// is the left operand of the next.
+#include <algorithm>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+/// An operator goes on with an expression whose least power is at most `left`, and reads its right
+/// operand with `right`: one more than `left` groups to the left, one less to the right.
+struct InfixOperator {
+  Symbol symbol;
+  BinaryOperator op;
+  BindingPower left;
+  BindingPower right;
+};
+
+constexpr InfixOperator kInfixOperators[] = {
+    {Symbol::Plus, BinaryOperator::Add, 11, 12},
+    {Symbol::Minus, BinaryOperator::Subtract, 11, 12},
+    {Symbol::Multiply, BinaryOperator::Multiply, 13, 14},
+    {Symbol::Slash, BinaryOperator::Divide, 13, 14},
+    {Symbol::Percent, BinaryOperator::Modulo, 13, 14},
+    {Symbol::Power, BinaryOperator::Power, 17, 16},
+    {Symbol::Ampersand, BinaryOperator::BitAnd, 7, 8},
+    {Symbol::Pipe, BinaryOperator::BitOr, 7, 8},
+    {Symbol::ShiftLeft, BinaryOperator::ShiftLeft, 9, 10},
+    {Symbol::ShiftRight, BinaryOperator::ShiftRight, 9, 10},
+    {Symbol::Less, BinaryOperator::Less, 5, 6},
+    {Symbol::Greater, BinaryOperator::Greater, 5, 6},
+    {Symbol::LessEqual, BinaryOperator::LessOrEqual, 5, 6},
+    {Symbol::GreaterEqual, BinaryOperator::GreaterOrEqual, 5, 6},
+    {Symbol::EqualEqual, BinaryOperator::Equal, 5, 6},
+    {Symbol::NotEqual, BinaryOperator::NotEqual, 5, 6},
+};
+constexpr BindingPower kImplicitProduct = 13;
+constexpr BindingPower kSuperscript = 17;
+
+/// One run of the loop: the value of everything read so far, and what its steps need to know.
+struct Loop {
+  ParserContext& context;
+  BindingPower min_power;
+  std::uint32_t start;
+  std::uint32_t start_operations;
+  CalcValue left;
+  std::optional<CalcValue> last_compared;
+
+  template <class Kind>
+  const Kind* left_as() const {
+    return std::get_if<Kind>(&left);
+  }
+  WordOperand word_operand() {
+    return {left, context.token_source_text(), min_power, start, start_operations, last_compared};
+  }
+};
+
+const Timespan* plain_timespan(const CalcValue& value) {
+  const auto* span = std::get_if<Timespan>(&value);
+  return span != nullptr && span->months == 0 && !span->clock ? span : nullptr;
+}
+
+// Steps before the token itself is looked at
+// --------------------------------------------------------
+
+/// "red at 50%".
+WordOutcome set_color_opacity(Loop& loop) {
+  const auto* color = loop.left_as<Color>();
+  if (color == nullptr) return WordStep::Pass;
+  const auto result = TRY(parse_color_alpha_suffix(loop.context, *color));
+  if (!result) return WordStep::Pass;
+  ++loop.context.operation_count;
+  return *result;
+}
+
+/// Two amounts of money side by side are added: "10 USD 5 EUR".
+WordOutcome add_adjacent_money(Loop& loop) {
+  constexpr BindingPower kAddend = 12;
+  ParserContext& context = loop.context;
+  const bool starts_amount = context.peek_as<token::Number>() != nullptr ||
+                             context.peek_as<token::CurrencyCode>() != nullptr;
+  if (loop.min_power >= kAddend || !starts_amount || context.peek()->glued ||
+      loop.left_as<TextUnitQuantity>() == nullptr) {
+    return WordStep::Pass;
+  }
+  Attempt attempt(context);
+  CalcResult amount = parse_prefix_operand(context);
+  if (!amount || !std::holds_alternative<TextUnitQuantity>(*amount) ||
+      context.implicit_unit_count != attempt.start().implicit_unit_count) {
+    return WordStep::Pass;
+  }
+  attempt.keep();
+  ++context.operation_count;
+  CalcValue right = TRY(continue_expression(context, *std::move(amount), kAddend));
+  return apply_arithmetic_operator(context, BinaryOperator::Add, std::move(loop.left),
+                                   std::move(right));
+}
+
+/// The currency that the token at the position names. A word that is also a unit is none, unless
+/// it is written in capitals.
+std::optional<std::string> currency_at_position(const ParserContext& context) {
+  if (const auto* currency = context.peek_as<token::CurrencyCode>()) return currency->code;
+  const auto* word = context.peek_as<token::Word>();
+  if (word == nullptr) return std::nullopt;
+  const bool capitals =
+      std::ranges::none_of(word->text, [](char c) { return c >= 'a' && c <= 'z'; });
+  if (!capitals && context.unit_word_at(1)) return std::nullopt;
+  return currency_code_from_text(word->text, context.config().currency_rates);
+}
+
+/// "10 USD EUR" converts. Pounds count as money, but not before a metal, which is weighed.
+WordOutcome convert_to_adjacent_currency(Loop& loop) {
+  ParserContext& context = loop.context;
+  const bool weight = loop.left_as<Quantity>() != nullptr;
+  if (loop.min_power > 1 || (!weight && loop.left_as<TextUnitQuantity>() == nullptr)) {
+    return WordStep::Pass;
+  }
+  CalcValue money = pounds_to_currency(loop.left);
+  if (!std::holds_alternative<TextUnitQuantity>(money)) return WordStep::Pass;
+  const std::optional<std::string> code = currency_at_position(context);
+  if (!code) return WordStep::Pass;
+  const bool metal = *code == "XAU" || *code == "XAG" || *code == "XPT" || *code == "XPD";
+  if (weight && metal) return WordStep::Pass;
+  ++context.position;
+  ++context.operation_count;
+  return convert_to_currency(std::move(money), *code, context.config().currency_rates);
+}
+
+/// "5²".
+WordOutcome raise_to_superscript(Loop& loop) {
+  ParserContext& context = loop.context;
+  const auto* superscript = context.peek_as<token::SuperscriptExponent>();
+  if (superscript == nullptr || !context.peek()->glued) return WordStep::Pass;
+  if (loop.min_power > kSuperscript) return WordStep::Stop;
+  ++context.position;
+  ++context.operation_count;
+  return apply_binary_operator(BinaryOperator::Power, std::move(loop.left),
+                               Number{superscript->exponent}, context.config());
+}
+
+/// A date and time with its offset: "2024-05-17 at 9:30 +05:30".
+WordOutcome place_in_utc_offset(Loop& loop) {
+  constexpr int kMaxOffset = 14 * 3600;
+  ParserContext& context = loop.context;
+  const auto* date = loop.left_as<Date>();
+  if (date == nullptr || !date->date.has_time() || date->date.time_if_today) return WordStep::Pass;
+  const bool east = context.peek_is(Symbol::Plus);
+  const auto* time = context.peek_as<token::ClockTime>(1);
+  if ((!east && !context.peek_is(Symbol::Minus)) || time == nullptr || !context.peek(1)->glued ||
+      time->groups != 2 || time->has_fraction || time->seconds > kMaxOffset) {
+    return WordStep::Pass;
+  }
+  context.position += 2;
+  ++context.operation_count;
+  const auto seconds = static_cast<std::int32_t>(time->seconds.to_int128());
+  const ZoneSpec zone = ZoneSpec::fixed(east ? seconds : -seconds);
+  return Date{TRY(rezone_date_value(date->date, zone, std::nullopt, context.clock()))};
+}
+
+/// "2×" and "2× speed".
+WordOutcome read_as_multiplier(Loop& loop) {
+  ParserContext& context = loop.context;
+  const auto* number = loop.left_as<Number>();
+  if (number == nullptr || !context.peek_is(Symbol::Multiply) || !context.peek()->glued) {
+    return WordStep::Pass;
+  }
+  const bool speed = context.peek_word_is(1, "speed");
+  if (!speed && !context.is_last()) return WordStep::Pass;
+  ++context.position;
+  if (speed) context.annotate_token(context.position++, "wordComment");
+  return Multiplier{number->value};
+}
+
+// Infix operators
+// -----------------------------------------------------------------------------------
+
+/// The user is still typing: an operator at the end is dropped. A clock time or a colour is not
+/// shown as if it were the result.
+WordOutcome drop_last_operator(Loop& loop) {
+  const auto* span = loop.left_as<Timespan>();
+  const auto* date = loop.left_as<Date>();
+  if ((span != nullptr && span->clock) || (date != nullptr && date->date.time_if_today)) {
+    return error_unrecognized("incomplete clock arithmetic");
+  }
+  if (loop.left_as<Color>() != nullptr) return error_unrecognized("color arithmetic");
+  ++loop.context.position;
+  ++loop.context.operation_count;
+  return std::move(loop.left);
+}
+
+/// "100 km / 50 km/h": the unit after the right operand belongs to it.
+CalcResult with_following_unit(ParserContext& context, CalcValue right) {
+  if (!std::holds_alternative<Quantity>(right)) return right;
+  Attempt attempt(context);
+  if (!context.eat(Symbol::Slash) && !context.eat_word("per")) return right;
+  const std::optional<UnitRow> unit = unit_at_position(context);
+  if (!unit || context.peek_is(Symbol::Power)) return right;
+  attempt.keep();
+  return apply_binary_operator(BinaryOperator::Divide, std::move(right), Quantity{1, {*unit}},
+                               context.config());
+}
+
+/// A divisor that was written as "1 h 30 min" counts in its first unit, so that a rate is per hour.
+CalcResult in_written_unit(const ParserContext& context, CalcValue divisor) {
+  const Timespan* span = plain_timespan(divisor);
+  const auto& written = context.notes().compound_unit;
+  if (span == nullptr || !written || written->seconds != span->seconds) return divisor;
+  const Decimal& unit_seconds = unit_at(written->unit.row).base_value;
+  return Quantity{TRY(checked_divide(span->seconds, unit_seconds)), written->unit};
+}
+
+CalcResult complete_divisor(Loop& loop, CalcValue divisor) {
+  if (loop.left_as<Timespan>() != nullptr || loop.left_as<Laptime>() != nullptr) return divisor;
+  return in_written_unit(loop.context, std::move(divisor));
+}
+
+WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
+  ParserContext& context = loop.context;
+  if (loop.min_power > row.left) return WordStep::Stop;
+  const bool division = row.op == BinaryOperator::Divide;
+  const bool additive = row.op == BinaryOperator::Add || row.op == BinaryOperator::Subtract;
+  if (const auto* number = loop.left_as<Number>(); division && number != nullptr) {
+    if (auto value = TRY(parse_fraction_with_unit(context, number->value)))
+      return *std::move(value);
+  }
+  if (context.is_last()) return drop_last_operator(loop);
+
+  const std::uint32_t implicit_units = context.implicit_unit_count;
+  const bool left_is_bare_unit = implicit_units != 0 && context.operation_count == 0;
+  if (row.symbol == Symbol::Percent) {
+    context.annotate_token(context.position, "operator", "modOperator");
+  }
+  ++context.position;
+  ++context.operation_count;
+
+  if (division && loop.left_as<Quantity>() != nullptr) {
+    if (const auto unit = unit_at_position(context)) {
+      return apply_binary_operator(row.op, std::move(loop.left),
+                                   TRY(quantity_of_unit(context, *unit)), context.config());
+    }
+  }
+  CalcValue right = TRY(parse_expression_bp(context, row.right));
+  if (additive && (left_is_bare_unit || context.implicit_unit_count > implicit_units)) {
+    return error_unrecognized("implicit unit operand");
+  }
+  if (division || row.op == BinaryOperator::Multiply) {
+    right = TRY(with_following_unit(context, std::move(right)));
+  }
+  if (division) right = TRY(complete_divisor(loop, std::move(right)));
+  return apply_shared_operator(context, row.op, std::move(loop.left), std::move(right),
+                               loop.last_compared);
+}
+
+// Other tokens after a value
+// -------------------------------------------------------------------------
+
+/// "2(3 + 4)". The bracket is the right operand.
+WordOutcome multiply_by_bracket(Loop& loop) {
+  if (loop.min_power > kImplicitProduct) return WordStep::Stop;
+  CalcValue right = TRY(parse_expression_bp(loop.context, kImplicitProduct + 1));
+  return apply_binary_operator(BinaryOperator::Multiply, std::move(loop.left), std::move(right),
+                               loop.context.config());
+}
+
+/// "7 % 3" and "7 % (3)", but "10% (3)" is a tenth of three.
+bool percent_is_modulo(const ParserContext& context) {
+  return context.peek_as<token::Number>(1) != nullptr ||
+         context.peek_as<BasedInteger>(1) != nullptr ||
+         (context.peek_is(Symbol::OpenParen, 1) && !context.peek()->glued);
+}
+
+WordOutcome make_percentage(Loop& loop) {
+  ++loop.context.position;
+  if (loop.left_as<Percentage>() != nullptr) return std::move(loop.left);
+  return percent_of_value(loop.left);
+}
+
+/// "5‰" and "5‱".
+WordOutcome make_per_mille(Loop& loop, std::uint32_t divisor) {
+  const auto* number = loop.left_as<Number>();
+  const auto* flagged = loop.left_as<FlaggedDecimal>();
+  if (number == nullptr && flagged == nullptr) return error_unrecognized("per mille");
+  ++loop.context.position;
+  const Decimal& value = number != nullptr ? number->value : flagged->value;
+  return Percentage{TRY(checked_divide(value, divisor))};
+}
+
+WordOutcome apply_factorial(Loop& loop) {
+  ParserContext& context = loop.context;
+  ++context.position;
+  context.note_expression(note::CustomFunction{++context.operation_count});
+  return factorial(loop.left);
+}
+
+/// The marks of feet and inches.
+WordOutcome attach_prime(Loop& loop) {
+  ParserContext& context = loop.context;
+  if (context.eat(Symbol::DoublePrime)) {
+    return attach_unit_by_name(context, std::move(loop.left), "inches"_unit);
+  }
+  ++context.position;
+  CalcValue feet = TRY(attach_unit_by_name(context, std::move(loop.left), "feet"_unit));
+  return parse_compound_unit(context, std::move(feet), false);
+}
+
+/// "@": a time of day after a date, else a rate.
+WordOutcome apply_at_sign(Loop& loop) {
+  constexpr BindingPower kAt = 5;
+  if (auto date = parse_at_suffix(loop.context, loop.left)) return *std::move(date);
+  if (loop.min_power > kAt) return WordStep::Stop;
+  return apply_at_phrase(loop.context, std::move(loop.left));
+}
+
+/// "tomorrow 9:30".
+WordOutcome put_time_on_date(Loop& loop) {
+  const auto* date = loop.left_as<Date>();
+  if (date == nullptr) return WordStep::Stop;
+  Attempt attempt(loop.context);
+  const std::optional<std::int64_t> seconds = parse_time_of_day(loop.context);
+  if (!seconds) return WordStep::Stop;
+  attempt.keep();
+  ++loop.context.operation_count;
+  return Date{time_of_day_on_date(loop.context.time_with_seconds, *seconds, date->date)};
+}
+
+WordOutcome apply_symbol(Loop& loop, Symbol symbol) {
+  switch (symbol) {
+    case Symbol::OpenParen:
+      return multiply_by_bracket(loop);
+    case Symbol::Exclamation:
+      return apply_factorial(loop);
+    case Symbol::Prime:
+    case Symbol::DoublePrime:
+      return attach_prime(loop);
+    case Symbol::At:
+      return apply_at_sign(loop);
+    case Symbol::Equals:
+      return error_unrecognized("=");
+    case Symbol::Percent:
+      if (!percent_is_modulo(loop.context)) return make_percentage(loop);
+      break;
+    default:
+      break;
+  }
+  const auto* row = std::ranges::find(kInfixOperators, symbol, &InfixOperator::symbol);
+  return row == std::end(kInfixOperators) ? WordOutcome(WordStep::Stop) : apply_infix(loop, *row);
+}
+
+WordOutcome apply_token(Loop& loop) {
+  ParserContext& context = loop.context;
+  const Token& token = *context.peek();
+  if (const auto* symbol = token.as<Symbol>()) return apply_symbol(loop, *symbol);
+  if (token.as<token::Word>() != nullptr) return apply_operator_word(context, loop.word_operand());
+  if (token.as<token::ProviderRecord>() != nullptr) {
+    return apply_zone_after_time(context, loop.word_operand());
+  }
+  if (token.as<token::Number>() != nullptr || token.as<token::ClockTime>() != nullptr) {
+    return put_time_on_date(loop);
+  }
+  if (const auto* sign = token.as<token::PerMille>()) return make_per_mille(loop, sign->divisor);
+  return WordStep::Stop;
+}
+
+/// The first step that does not pass decides.
+constexpr WordOutcome (*kSteps[])(Loop&) = {
+    set_color_opacity,    add_adjacent_money,  convert_to_adjacent_currency,
+    raise_to_superscript, place_in_utc_offset, read_as_multiplier,
+    apply_token,
+};
+
+WordOutcome next_step(Loop& loop) {
+  for (const auto step : kSteps) {
+    WordOutcome outcome = step(loop);
+    if (!passes(outcome)) return outcome;
+  }
+  return WordStep::Stop;
+}
+
+}  // namespace
+
+CalcResult parse_operators(ParserContext& context, BindingPower min_power,
+                           std::optional<CalcValue> first) {
+  const std::uint32_t start = context.position;
+  const std::uint32_t start_operations = context.operation_count;
+  Loop loop{context,
+            min_power,
+            start,
+            start_operations,
+            first ? *std::move(first) : TRY(parse_prefix_operand(context)),
+            std::nullopt};
+  if (auto* date = std::get_if<Date>(&loop.left)) {
+    date->date.calendar =
+        date->date.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
+  }
+  while (!context.at_end()) {
+    auto outcome = TRY(next_step(loop));
+    auto* value = std::get_if<CalcValue>(&outcome);
+    if (value == nullptr) break;
+    loop.left = std::move(*value);
+  }
+  return std::move(loop.left);
+}
+
+CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                 CalcValue right, std::optional<CalcValue>& last_compared) {
+  context.forget_date_interval();
+  if (auto value = TRY(apply_in_duration_unit(context, op, left, right))) return *std::move(value);
+  if (op == BinaryOperator::Add || op == BinaryOperator::Subtract) {
+    note_additive_operands(context, left, right, op == BinaryOperator::Subtract);
+  }
+  const auto* end = std::get_if<Date>(&left);
+  const auto* start = std::get_if<Date>(&right);
+  if (op == BinaryOperator::Subtract && end != nullptr && start != nullptr) {
+    record_calendar_difference(context, end->date, start->date);
+  }
+  if (op < BinaryOperator::Less) {
+    return apply_arithmetic_operator(context, op, std::move(left), std::move(right));
+  }
+  const std::optional<CalcValue> middle = std::exchange(last_compared, std::nullopt);
+  if (op > BinaryOperator::NotEqual) {
+    return apply_binary_operator(op, std::move(left), std::move(right), context.config());
+  }
+  const auto* so_far = std::get_if<Boolean>(&left);
+  const bool chained = so_far != nullptr && middle;
+  CalcValue result =
+      TRY(apply_binary_operator(op, chained ? *middle : left, right, context.config()));
+  if (auto* answer = std::get_if<Boolean>(&result); chained && answer != nullptr) {
+    answer->value = answer->value && so_far->value;
+  }
+  last_compared = std::move(right);
+  return result;
+}
+
+}  // namespace calculator

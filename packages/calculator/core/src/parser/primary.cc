@@ -1,0 +1,172 @@
+// One operand: a number with what belongs to it, a bracket, a literal or something with a name.
+#include <algorithm>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+/// "9 am"; a fraction holds the minutes: "9.30 pm".
+Reading<CalcValue> parse_hour(ParserContext& context, const Decimal& number) {
+  if (number < 1 || number >= 13) return not_mine;
+  const std::optional<int> minutes = decimal_part_as_minutes(number);
+  if (!minutes) return not_mine;
+  const auto hour = static_cast<std::int64_t>(number.to_int128());
+  return parse_half_of_day(context, hour * 3600 + *minutes * 60);
+}
+
+CalcResult parse_number(ParserContext& context) {
+  const Decimal written = context.peek_as<token::Number>()->value;
+  ++context.position;
+  if (auto day = TRY(parse_day_ordinal(context, written))) return *std::move(day);
+  if (context.eat_word("unix")) {
+    ++context.operation_count;
+    context.note_expression(note::Plain{});
+    const bool milliseconds = parse_milliseconds_word(context);
+    return timestamp_to_date_value(written, milliseconds, context.clock());
+  }
+  if (auto time = TRY(parse_hour(context, written))) return *std::move(time);
+
+  const Decimal number = TRY(parse_number_suffix(context, written));
+  if (const auto* ticker = context.peek_as<token::StockTicker>();
+      ticker != nullptr && ticker->quote) {
+    ++context.position;
+    ++context.operation_count;
+    context.note_expression(note::Plain{});
+    return apply_binary_operator(BinaryOperator::Multiply, Number{number}, *ticker->quote,
+                                 context.config());
+  }
+  if (auto value = TRY(parse_fraction_with_unit(context, number))) return *std::move(value);
+  return parse_unit_after_number(context, number);
+}
+
+CalcResult parse_bracket(ParserContext& context) {
+  ++context.position;
+  ++context.operation_count;
+  CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
+  TRY(expect_close_bracket(context));
+  return value;
+}
+
+/// "$5", "$-5", "$5 million a year".
+CalcResult parse_currency(ParserContext& context, const std::string& code) {
+  ++context.position;
+  const bool negative = context.peek_is(Symbol::Minus) &&
+                        context.peek_as<token::Number>(1) != nullptr && context.peek(1)->glued;
+  if (negative) ++context.position;
+  auto amount = TRY(parse_amount_in_currency(context, code));
+  if (!amount) return error_unrecognized("currency");
+  return negative ? negate(*amount) : *std::move(amount);
+}
+
+CalcResult parse_numeric_date(ParserContext& context, const NumericDateParts& parts) {
+  const LocaleProfile& locale = context.config().locale;
+  const auto date = date_from_numeric_parts(locale.date_style, locale.calendar, parts);
+  if (!date) return error_no_value();
+  ++context.position;
+  DateValue value;
+  value.date = *date;
+  return Date{value};
+}
+
+/// "01:02:03:04 @ 25 fps".
+CalcResult parse_timecode(ParserContext& context, const token::Timecode& code) {
+  Decimal rate = 24;
+  ++context.position;
+  if (context.peek_at_sign()) {
+    const auto* number = context.peek_as<token::Number>(1);
+    if (number == nullptr || !context.peek_word_is(2, "fps")) return error_unrecognized("fps");
+    if (!number->value.is_positive()) return error_no_value();
+    rate = number->value;
+    if (context.peek_is(Symbol::At)) {
+      context.annotate_token(context.position, "operator", "multiplicationOperator");
+    }
+    context.position += 3;
+    ++context.operation_count;
+  }
+  const Decimal frames_a_second = std::max(Decimal(1), rate.round(0));
+  return Frametime{TRY(add_scaled(code.frames, frames_a_second, code.seconds)), rate};
+}
+
+/// Fetched data that stands for itself.
+CalcResult take_provided(ParserContext& context, const CalcValue& value) {
+  ++context.position;
+  context.note_expression(note::Plain{});
+  return value;
+}
+
+CalcResult parse_token(ParserContext& context) {
+  const Token* token = context.peek();
+  if (token == nullptr) return error_unrecognized("end of input");
+  const auto take = [&](CalcValue value) {
+    ++context.position;
+    return value;
+  };
+  return std::visit(
+      Overloaded{
+          [&](const token::Number&) { return parse_number(context); },
+          [&](const token::Word&) { return parse_named_operand(context); },
+          [&](const token::ClockTime& time) { return parse_clock_time(context, time); },
+          [&](const token::Timecode& code) { return parse_timecode(context, code); },
+          [&](const token::NumericDate& date) { return parse_numeric_date(context, date.parts); },
+          [&](const token::CurrencyCode& currency) {
+            return parse_currency(context, currency.code);
+          },
+          [&](const token::StringLiteral& string) -> CalcResult {
+            return take(RawString{string.text});
+          },
+          [&](const BasedInteger& integer) -> CalcResult { return take(integer); },
+          [&](const Color& color) -> CalcResult { return take(color); },
+          [&](const token::Datestamp& stamp) -> CalcResult {
+            context.note_expression(note::Plain{});
+            ++context.position;
+            return Date{TRY(date_value_from_unix_millis(
+                stamp.milliseconds, DateDisplay::DateTimeSeconds, context.clock()))};
+          },
+          [&](const token::ProviderTextValue& data) { return take_provided(context, *data.value); },
+          [&](const token::ProviderValue& data) { return take_provided(context, *data.value); },
+          [&](const token::StockTicker& ticker) -> CalcResult {
+            if (!ticker.quote) return error_unrecognized("stock quote");
+            return take_provided(context, *ticker.quote);
+          },
+          [&](Symbol symbol) -> CalcResult {
+            if (symbol == Symbol::OpenParen) return parse_bracket(context);
+            return error_unrecognized("expression");
+          },
+          [](const auto&) -> CalcResult { return error_unrecognized("expression"); },
+      },
+      token->kind);
+}
+
+}  // namespace
+
+CalcResult parse_primary(ParserContext& context) {
+  if (scan_time_range(context)) {
+    if (auto span = parse_time_range(context, std::nullopt)) {
+      ++context.operation_count;
+      return *std::move(span);
+    }
+  }
+  const bool bracket = context.peek_is(Symbol::OpenParen);
+  CalcValue value = TRY(parse_token(context));
+  if (auto* date = std::get_if<Date>(&value); date != nullptr && !bracket) {
+    mark_date_differs_from_today(context, date->date);
+  }
+  return value;
+}
+
+Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_view code) {
+  if (is_conversion_word(context.token_source_text())) {
+    return context.implicit_unit(TextUnitQuantity{1, std::string(code)});
+  }
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  ++context.position;
+  return parse_per_unit_suffix(context, TRY(magnitude_word(context, number->value)), code);
+}
+
+bool is_conversion_word(std::string_view lower_case_word) {
+  return lower_case_word == "in" || lower_case_word == "to" || lower_case_word == "as";
+}
+
+}  // namespace calculator

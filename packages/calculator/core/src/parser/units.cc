@@ -1,0 +1,196 @@
+// The unit after a number: "5 km", "3 square meters", "20 USD per hour".
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "parser/parser.h"
+#include "text/ascii.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::uint32_t kMinPhraseWords = 6;  // names of currencies are that long
+
+Quantity quantity(const Decimal& value, UnitRow unit) { return {value, {unit}}; }
+
+/// The word "in" after a number is the unit only where a conversion can't follow: "5in", "5 in to
+/// cm", "5 in in cm", "5 in + 2 in".
+bool in_means_inches(const ParserContext& context) {
+  if (context.is_last()) return context.peek()->glued;
+  return context.peek_word_is(1, "to") || context.peek_word_is(1, "in") ||
+         context.peek_word_is(1, "as") || operand_ends_before(context, 1);
+}
+
+/// "workdays", "work days", "business days": the words that it takes, or 0.
+std::uint32_t work_day_words(const ParserContext& context) {
+  const std::string_view first = context.token_source_text();
+  if (first == "workday" || first == "workdays") return 1;
+  const bool day = context.peek_word_is(1, "day") || context.peek_word_is(1, "days");
+  return day && (first == "work" || first == "business") ? 2 : 0;
+}
+
+/// "m²" where the catalogue has no such unit.
+Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number) {
+  const auto* word = context.peek_as<token::Word>();
+  if (word == nullptr) return not_mine;
+  const std::string_view text = word->text;
+  const int exponent = text.ends_with("²") ? 2 : text.ends_with("³") ? 3 : 0;
+  if (exponent == 0 || find_unit(text, context.measurement_system())) return not_mine;
+  const std::string_view base = text.substr(0, text.size() - std::string_view("²").size());
+  const std::optional<UnitRow> unit = find_unit(base, context.measurement_system());
+  if (!unit) return not_mine;
+  ++context.position;
+  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, quantity(1, *unit),
+                                              Number{exponent}, context.config()));
+  const std::optional<Decimal> magnitude = value_magnitude(power);
+  if (!magnitude) return error_incompatible_units();
+  return value_with_magnitude(std::move(power), TRY(checked_multiply(*magnitude, number)));
+}
+
+CalcResult minor_currency_amount(ParserContext& context, const Decimal& number,
+                                 const MinorCurrencyUnit& unit) {
+  const Decimal amount = TRY(checked_divide(number, 100));
+  const std::string_view code =
+      unit.code.empty() ? std::string_view(context.config().locale.currency_code) : unit.code;
+  return parse_per_unit_suffix(context, amount, code);
+}
+
+/// "$" and its like after a number; "¢" is a hundredth.
+Reading<CalcValue> parse_currency_sign(ParserContext& context, const Decimal& number) {
+  const auto* currency = context.peek_as<token::CurrencyCode>();
+  if (currency == nullptr) return not_mine;
+  ++context.position;
+  if (const auto minor = currency_minor_unit_word(currency->code)) {
+    return minor_currency_amount(context, number, *minor);
+  }
+  return parse_per_unit_suffix(context, number, currency->code);
+}
+
+bool has_small_letter(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
+/// The longest unit or currency that the next words name. A single word with small letters is a
+/// unit first ("cad"), any other text a currency first ("CAD").
+Reading<CalcValue> parse_unit_phrase(ParserContext& context, const Decimal& number) {
+  const WordRun words = context.words_ahead(
+      std::max(kMinPhraseWords, static_cast<std::uint32_t>(max_unit_name_words())));
+  for (std::uint32_t count = words.count(); count > 0; --count) {
+    const std::string_view text = words.first(count);
+    if (const auto minor = currency_minor_unit_word(text)) {
+      if (count == 1) context.annotate_token(context.position, "unit");
+      context.position += count;
+      return minor_currency_amount(context, number, *minor);
+    }
+    const std::optional<UnitRow> unit = find_unit(text, context.measurement_system());
+    if (!unit || count > 1 || !has_small_letter(text)) {
+      if (const auto code = currency_code_from_text(text, context.config().currency_rates)) {
+        context.position += count;
+        return parse_per_unit_suffix(context, number, *code);
+      }
+    }
+    if (!unit) continue;
+    for (std::uint32_t offset = 0; offset < count; ++offset) {
+      if (context.peek_word_is(offset, "per")) context.unit_word_seen = true;
+    }
+    if (count == 1 && *unit == "inches"_unit && equals_ignoring_case(text, "in")) {
+      context.annotate_token(context.position, "unit");
+    }
+    context.position += count;
+    return quantity(number, *unit);
+  }
+  return not_mine;
+}
+
+/// "km/h", "l/100 km", "MB/hour" from the first word on; a power after it belongs to a product of
+/// units, which is read as operators.
+std::optional<UnitName> unit_over_unit(const ParserContext& context) {
+  const MeasurementSystem system = context.measurement_system();
+  const std::string& first = context.peek_as<token::Word>()->text;
+  const std::optional<UnitRow> unit = find_unit(first, system);
+  const auto* number = context.peek_as<token::Number>(2);
+  if (number != nullptr && number->value == 100 && unit == "liters"_unit &&
+      context.peek_word_is(3, "km")) {
+    return UnitName{"litersPer100Kilometers"_unit, 4};
+  }
+  const auto* second = context.peek_as<token::Word>(2);
+  if (second == nullptr || context.peek_is(Symbol::Power, 3)) return std::nullopt;
+  if (const auto named = find_unit(first + "/" + second->text, system)) return UnitName{*named, 3};
+  const std::optional<UnitRow> divisor = find_unit(second->text, system);
+  if (!unit || (divisor != "hours"_unit && divisor != "seconds"_unit)) return std::nullopt;
+  const std::string_view suffix = divisor == "hours"_unit ? "PerHour" : "PerSecond";
+  const auto quotient =
+      unit_index_by_identifier(fmt::format("{}{}", unit_at(*unit).identifier, suffix));
+  return quotient ? std::optional(UnitName{*quotient, 3}) : std::nullopt;
+}
+
+/// "miles per gallon". Other units with "per" are phrases of the catalogue, or quotients.
+std::optional<UnitName> fuel_economy_unit(const ParserContext& context) {
+  const auto* second = context.peek_as<token::Word>(2);
+  if (second == nullptr || !context.peek_word_is(1, "per")) return std::nullopt;
+  const MeasurementSystem system = context.measurement_system();
+  const auto distance = find_unit(context.peek_as<token::Word>()->text, system);
+  const auto volume = find_unit(second->text, system);
+  if (!distance || !volume) return std::nullopt;
+  const auto quotient = find_unit_by_symbol_quotient(*distance, *volume);
+  if (!quotient || unit_at(*quotient).type != UnitType::FuelEconomy) return std::nullopt;
+  return UnitName{*quotient, 3};
+}
+
+}  // namespace
+
+bool operand_ends_before(const ParserContext& context, std::uint32_t offset) {
+  static constexpr Symbol kEnds[] = {Symbol::Plus,      Symbol::Minus,        Symbol::Multiply,
+                                     Symbol::Slash,     Symbol::Power,        Symbol::CloseParen,
+                                     Symbol::Comma,     Symbol::Less,         Symbol::Greater,
+                                     Symbol::LessEqual, Symbol::GreaterEqual, Symbol::EqualEqual,
+                                     Symbol::NotEqual};
+  return std::ranges::any_of(kEnds,
+                             [&](Symbol symbol) { return context.peek_is(symbol, offset); }) ||
+         operator_word_at(context, offset) || is_operator_word(context.token_source_text(offset));
+}
+
+Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number) {
+  if (const std::uint32_t words = work_day_words(context)) {
+    context.position += words;
+    return quantity(number, "weekdays"_unit);
+  }
+  const auto* word = context.peek_as<token::Word>();
+  if (word == nullptr) return parse_currency_sign(context, number);
+  if (context.token_source_text() == "as" && !context.is_last()) return not_mine;
+  if (word->text == "in" && !in_means_inches(context)) return not_mine;
+  if (const auto unit = unit_from_word_token(context)) {
+    ++context.position;
+    return quantity(number, *unit);
+  }
+  if (const auto unit = parse_unit_per_unit(context)) return quantity(number, *unit);
+  if (auto value = TRY(parse_superscript_unit(context, number))) return value;
+  return parse_unit_phrase(context, number);
+}
+
+std::optional<UnitRow> unit_from_word_token(const ParserContext& context) {
+  const auto* word = context.peek_as<token::Word>();
+  if (word == nullptr) return std::nullopt;
+  if (word->text == "C" || word->text == "c") return "celsius"_unit;
+  if (word->text == "F" || word->text == "f") return "fahrenheit"_unit;
+  if (word->text == "K") return "kelvin"_unit;
+  return std::nullopt;
+}
+
+std::optional<UnitRow> parse_unit_per_unit(ParserContext& context) {
+  if (context.peek_as<token::Word>() == nullptr) return std::nullopt;
+  const std::optional<UnitName> name =
+      context.peek_is(Symbol::Slash, 1) ? unit_over_unit(context) : fuel_economy_unit(context);
+  if (!name) return std::nullopt;
+  context.position += name->words;
+  return name->unit;
+}
+
+CalcResult attach_unit_by_name(ParserContext& context, CalcValue value, UnitRow unit) {
+  const std::optional<Decimal> magnitude = value_magnitude(value);
+  if (!magnitude) return error_unrecognized(unit_at(unit).identifier);
+  context.unit_named = true;
+  return quantity(*magnitude, unit);
+}
+
+}  // namespace calculator
