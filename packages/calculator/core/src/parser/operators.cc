@@ -303,14 +303,6 @@ WordOutcome attach_prime(Loop& loop) {
   return parse_compound_unit(context, std::move(feet), false);
 }
 
-/// "@": a time of day after a date, else a rate.
-WordOutcome apply_at_sign(Loop& loop) {
-  constexpr BindingPower kAt = 5;
-  if (auto date = parse_at_suffix(loop.context, loop.left)) return *std::move(date);
-  if (loop.min_power > kAt) return WordStep::Stop;
-  return apply_at_phrase(loop.context, std::move(loop.left));
-}
-
 /// "tomorrow 9:30".
 WordOutcome put_time_on_date(Loop& loop) {
   const auto* date = loop.left_as<Date>();
@@ -333,7 +325,7 @@ WordOutcome apply_symbol(Loop& loop, Symbol symbol) {
     case Symbol::DoublePrime:
       return attach_prime(loop);
     case Symbol::At:
-      return apply_at_sign(loop);
+      return apply_at_word(loop.context, loop.word_operand());
     case Symbol::Equals:
       return error_unrecognized("=");
     case Symbol::Percent:

@@ -36,9 +36,16 @@ CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power);
 CalcResult continue_expression(ParserContext& context, CalcValue first, BindingPower min_power);
 
 // statement.cc: whole sentences that must be known before an expression is read
-// --------------------
 
 CalcResult parse_statement(ParserContext& context);
+
+// inflation.cc: "what was $100 worth in 1990"
+
+Reading<CalcValue> parse_inflation_phrase(ParserContext& context);
+
+// substances.cc: "molar mass of H2O", "1 cup of flour in grams"
+
+Reading<CalcValue> parse_substance_phrase(ParserContext& context);
 /// "2h2o": grams per mole of the formula at the position.
 std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_capitals);
 
@@ -150,6 +157,10 @@ struct WordOperand {
 };
 /// Every word step in its order.
 WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand);
+/// The rows for arithmetic, in the first and second stage of that order; "at" also serves "@".
+WordOutcome apply_early_arithmetic_word(ParserContext& context, const WordOperand& operand);
+WordOutcome apply_late_arithmetic_word(ParserContext& context, const WordOperand& operand);
+WordOutcome apply_at_word(ParserContext& context, const WordOperand& operand);
 /// The rows for percentages and money, in the first and second stage of that order.
 WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand);
@@ -157,6 +168,9 @@ WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& ope
 /// The rows for dates, times and zones.
 WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand);
+
+/// 20 % of 80 is 16: the value times a number, percentage, multiplier or fraction.
+CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
 
 /// The path that most operators share: notes, comparison chains, dates, then the evaluator.
 CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,

@@ -53,10 +53,20 @@ bool ParserContext::peek_word_is(std::uint32_t offset, std::string_view text) co
   return word != nullptr && equals_ignoring_case(word->text, text);
 }
 
+bool ParserContext::peek_words_are(std::uint32_t offset,
+                                   std::initializer_list<std::string_view> texts) const {
+  return std::ranges::all_of(texts,
+                             [&](std::string_view text) { return peek_word_is(offset++, text); });
+}
+
 bool ParserContext::eat_word(std::string_view text) {
   if (!peek_word_is(0, text)) return false;
   ++position;
   return true;
+}
+
+bool ParserContext::eat_any_word(std::initializer_list<std::string_view> texts) {
+  return std::ranges::any_of(texts, [&](std::string_view text) { return eat_word(text); });
 }
 
 bool ParserContext::eat(Symbol symbol) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -83,8 +84,11 @@ class ParserContext : public ParserState {
 
   /// A word token that equals the text when the case of A to Z is ignored.
   bool peek_word_is(std::uint32_t offset, std::string_view text) const;
+  /// As above for words that follow each other.
+  bool peek_words_are(std::uint32_t offset, std::initializer_list<std::string_view> texts) const;
   /// As above at the position, and steps past it.
   bool eat_word(std::string_view text);
+  bool eat_any_word(std::initializer_list<std::string_view> texts);
   bool eat(Symbol symbol);
   /// "@" or the word "at".
   bool peek_at_sign() const;

@@ -1,0 +1,361 @@
+// Words of arithmetic between two values: "3 of 4", "100 split between 4 people", "5 choose 2".
+#include <algorithm>
+#include <limits>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+constexpr BindingPower kAlways = std::numeric_limits<BindingPower>::max();
+constexpr BindingPower kProduct = 13;
+constexpr BindingPower kPower = 17;
+
+template <class Kind>
+bool left_is(const WordOperand& operand) {
+  return std::holds_alternative<Kind>(operand.left);
+}
+
+/// Steps over the operator's words, which count as one operation.
+void take_operator(ParserContext& context, std::uint32_t words = 1) {
+  context.position += words;
+  ++context.operation_count;
+}
+
+Result<Decimal> magnitude(const CalcValue& value, std::string_view piece) {
+  const std::optional<Decimal> result = value_magnitude(value);
+  if (!result) return error_unrecognized(piece);
+  return *result;
+}
+
+CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) {
+  const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
+  return apply_binary_operator(BinaryOperator::Multiply, operand.left, right, context.config());
+}
+
+/// `left` as a share of the operand that follows.
+CalcResult share_of_next(ParserContext& context, const CalcValue& left, BindingPower power,
+                         std::string_view piece) {
+  const Decimal part = TRY(magnitude(left, piece));
+  const CalcValue whole = TRY(parse_expression_bp(context, power));
+  TRY(magnitude(whole, piece));
+  return Percentage{
+      TRY(checked_divide(part, TRY(comparable_magnitude(left, whole, context.config()))))};
+}
+
+// The words, each with its effect
+// ---------------------------------------------------------------------
+
+bool ends_in_multiplier(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Number>(operand) && (context.is_last() || context.peek_word_is(1, "speed"));
+}
+
+/// "2x", "2x speed".
+WordOutcome make_multiplier(ParserContext& context, const WordOperand& operand) {
+  ++context.position;
+  context.eat_word("speed");
+  return Multiplier{std::get<Number>(operand.left).value};
+}
+
+bool is_amount(const ParserContext&, const WordOperand& operand) {
+  return left_is<Number>(operand) || left_is<Quantity>(operand) ||
+         left_is<CompoundQuantity>(operand) || left_is<TextUnitQuantity>(operand);
+}
+
+WordOutcome multiply(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  return multiply_by_next(context, operand);
+}
+
+bool asks_of_what(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Percentage>(operand) && context.peek_words_are(1, {"what", "is"});
+}
+
+/// "20% of what is 10".
+WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
+  take_operator(context, 3);
+  const CalcValue part = TRY(parse_expression_bp(context, 2));
+  return Number{TRY(
+      checked_divide(TRY(magnitude(part, "of what")), std::get<Percentage>(operand.left).value))};
+}
+
+/// "3 of 4" alone asks for the share; after an operation, and for anything but a plain number, the
+/// left side is a factor: "20% of 80".
+WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
+  const bool share = left_is<Number>(operand) && context.operation_count == operand.loop_operations;
+  take_operator(context);
+  if (share) return share_of_next(context, operand.left, 2, "of");
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, 2)));
+}
+
+/// "120 is what % of 400".
+WordOutcome apply_is(ParserContext& context, const WordOperand& operand) {
+  auto answer = TRY(parse_percentage_phrase(context, operand.left));
+  if (!answer) return WordStep::Stop;
+  return *std::move(answer);
+}
+
+/// "5 km in miles".
+WordOutcome convert(ParserContext& context, const WordOperand& operand) {
+  CalcValue value =
+      TRY(parse_word_operand(context, operand.left, operand.word, operand.loop_start));
+  context.forget_date_interval();
+  return value;
+}
+
+bool is_per_cent(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Number>(operand) && context.peek_word_is(1, "cent");
+}
+
+WordOutcome make_per_cent(ParserContext& context, const WordOperand& operand) {
+  context.annotate_token(context.position, "wordComment");
+  context.position += 2;
+  return percent_of_value(operand.left);
+}
+
+/// "30 km per hour".
+WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  const std::optional<UnitRow> unit = unit_at_position(context);
+  if (!unit) return error_unrecognized("per");
+  return apply_binary_operator(BinaryOperator::Divide, operand.left,
+                               TRY(quantity_of_unit(context, *unit)), context.config());
+}
+
+/// "5 km cast in seconds" keeps the number.
+WordOutcome cast(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  if (context.eat_word("in")) annotate_converter_word(context, context.position - 1, "in");
+  const auto name =
+      longest_unit_name_at(context, 1, static_cast<std::uint32_t>(max_unit_name_words()));
+  if (!name) return error_unrecognized("cast");
+  context.position += name->words;
+  return Quantity{TRY(magnitude(operand.left, "cast")), {name->unit}};
+}
+
+bool asks_for_power(const ParserContext& context, const WordOperand&) {
+  return context.peek_words_are(1, {"what", "power", "is"}) ||
+         context.peek_words_are(1, {"what", "exponent", "is"});
+}
+
+/// "2 with what power is 8".
+WordOutcome find_power(ParserContext& context, const WordOperand& operand) {
+  take_operator(context, 4);
+  const Decimal base = TRY(magnitude(operand.left, "logarithm"));
+  const CalcValue result = TRY(parse_expression_bp(context, kPhraseOperand));
+  return decimal_log_base(TRY(magnitude(result, "logarithm")), base);
+}
+
+bool is_not_last(const ParserContext& context, const WordOperand&) { return !context.is_last(); }
+
+/// "100 split between 4 people".
+WordOutcome split(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  context.eat_any_word({"between", "among", "by", "into"});
+  const CalcValue parts = TRY(parse_expression_bp(context, 12));
+  context.eat_any_word({"ways", "people", "persons"});
+  return apply_binary_operator(BinaryOperator::Divide, operand.left, parts, context.config());
+}
+
+bool no_word_follows(const ParserContext& context, const WordOperand&) {
+  return context.peek_as<token::Word>(1) == nullptr;
+}
+
+/// "5 square".
+WordOutcome square(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  context.note_expression(note::CustomFunction{context.operation_count});
+  return apply_binary_operator(BinaryOperator::Multiply, operand.left, operand.left,
+                               context.config());
+}
+
+/// "5 choose 2", "2 combinations of 5", "3 permutation 2". After "of", and after the plurals,
+/// stands the number of things to take from.
+WordOutcome count_choices(ParserContext& context, const WordOperand& operand) {
+  const bool permutations = operand.word.starts_with("permutation");
+  take_operator(context);
+  const bool pool_last =
+      (operand.word != "choose" && context.eat_word("of")) || operand.word.ends_with('s');
+  const CalcValue next = TRY(parse_expression_bp(context, kProduct + 1));
+  const Decimal first = TRY(magnitude(operand.left, "choose"));
+  const Decimal second = TRY(magnitude(next, "choose"));
+  return pool_last ? choose(second, first, permutations) : choose(first, second, permutations);
+}
+
+/// "2 pi". The constant is the right operand.
+WordOutcome multiply_by_constant(ParserContext& context, const WordOperand& operand) {
+  ++context.operation_count;
+  return multiply_by_next(context, operand);
+}
+
+bool of_follows(const ParserContext& context, const WordOperand&) {
+  return context.peek_word_is(1, "of");
+}
+
+/// "3 out of 4".
+WordOutcome share_out_of(ParserContext& context, const WordOperand& operand) {
+  take_operator(context, 2);
+  return share_of_next(context, operand.left, kPhraseOperand, "out of");
+}
+
+bool is_no_percentage(const ParserContext&, const WordOperand& operand) {
+  return !left_is<Percentage>(operand);
+}
+
+/// "3 on 4", "3 off 4".
+WordOutcome share_on(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  return share_of_next(context, operand.left, kPhraseOperand, operand.word);
+}
+
+/// "3 root of 27".
+WordOutcome take_root(ParserContext& context, const WordOperand& operand) {
+  take_operator(context, 2);
+  const CalcValue radicand = TRY(parse_expression_bp(context, kProduct + 1));
+  return decimal_nth_root(TRY(magnitude(radicand, "root")), TRY(magnitude(operand.left, "root")));
+}
+
+/// "divided by", "multiplied by", "raised to": they bind like the signs.
+WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& operand) {
+  const std::optional<BinaryOperator> op = operator_word_at(context, 0);
+  if (!op) return WordStep::Stop;
+  const bool power = op == BinaryOperator::Power;
+  if (operand.min_power > (power ? kPower : kProduct)) return WordStep::Stop;
+  take_operator(context, 2);
+  const CalcValue right = TRY(parse_expression_bp(context, power ? kPower - 1 : kProduct + 1));
+  return apply_binary_operator(*op, operand.left, right, context.config());
+}
+
+/// On "to": "to 2 dp", "to 3 digit points".
+WordOutcome round_to_places(ParserContext& context, const WordOperand& operand, RoundingMode mode) {
+  const auto places = context.peek_as<token::Number>(1)->value.to_int64();
+  context.position += 3;
+  if (context.eat_any_word({"point", "points"})) {
+    context.annotate_token(context.position - 1, "wordComment");
+  } else {
+    context.eat_any_word({"place", "places"});
+  }
+  if (!places || *places > std::numeric_limits<std::uint32_t>::max()) {
+    return error_unrecognized("decimals");
+  }
+  return round_to_decimal_places(operand.left, static_cast<std::uint32_t>(*places), mode);
+}
+
+/// "2.71 rounded", "2.71 round up to the nearest half", "2.718 rounded to 2 dp".
+WordOutcome apply_rounding(ParserContext& context, const WordOperand& operand) {
+  static constexpr std::string_view kQualifiers[] = {"nearest", "next", "last"};
+  take_operator(context);
+  RoundingMode mode = RoundingMode::Nearest;
+  if (context.eat_word("up")) {
+    mode = RoundingMode::Up;
+  } else if (context.eat_word("down")) {
+    mode = RoundingMode::Down;
+  }
+  if (!context.peek_word_is(0, "to")) return round_value(operand.left, 1, mode);
+  annotate_converter_word(context, context.position, "to");
+  const std::string_view unit = context.token_source_text(2);
+  if (context.peek_as<token::Number>(1) != nullptr &&
+      (unit == "dp" || unit == "digit" || unit == "digits")) {
+    return round_to_places(context, operand, mode);
+  }
+  ++context.position;
+  skip_article_the(context, kQualifiers);
+  const std::string_view qualifier = context.token_source_text();
+  if (std::ranges::find(kQualifiers, qualifier) != std::end(kQualifiers)) {
+    if (qualifier != "nearest") context.annotate_token(context.position, "wordComment");
+    ++context.position;
+    mode = rounding_mode_of_word(mode, qualifier);
+  }
+  return round_to_target(operand.left, TRY(parse_rounding_target(context)), mode);
+}
+
+/// A word acts where it `applies`, and ends expressions that only go on with stronger operators.
+struct WordRow {
+  std::string_view word;
+  BindingPower power;
+  WordOutcome (*apply)(ParserContext&, const WordOperand&);
+  bool (*applies)(const ParserContext&, const WordOperand&) = nullptr;
+};
+
+constexpr WordRow kEarlyWords[] = {
+    {"x", kAlways, make_multiplier, ends_in_multiplier},
+    {"x", kProduct, multiply, is_amount},
+    {"of", 3, find_whole, asks_of_what},
+    {"of", 3, apply_of},
+    {"is", 5, apply_is},
+    {"at", kAlways, apply_at_word},
+    {"in", 1, convert},
+    {"to", 1, convert},
+    {"as", 1, convert},
+    {"per", kAlways, make_per_cent, is_per_cent},
+    {"per", kProduct, divide_by_unit},
+    {"cast", 1, cast},
+    {"with", kAlways, find_power, asks_for_power},
+    {"split", 5, split, is_not_last},
+    {"square", kAlways, square, no_word_follows},
+    {"choose", kAlways, count_choices},
+    {"combination", kAlways, count_choices},
+    {"combinations", kAlways, count_choices},
+    {"permutation", kAlways, count_choices},
+    {"permutations", kAlways, count_choices},
+};
+
+constexpr WordRow kLateWords[] = {
+    {"pi", kProduct, multiply_by_constant},
+    {"π", kProduct, multiply_by_constant},
+    {"τ", kProduct, multiply_by_constant},
+    {"φ", kProduct, multiply_by_constant},
+    {"ϕ", kProduct, multiply_by_constant},
+    {"tau", kProduct, multiply_by_constant},
+    {"phi", kProduct, multiply_by_constant},
+    {"ℯ", kProduct, multiply_by_constant},
+    {"∞", kProduct, multiply_by_constant},
+    {"out", 5, share_out_of, of_follows},
+    {"on", 5, share_on, is_no_percentage},
+    {"off", 5, share_on, is_no_percentage},
+    {"root", kAlways, take_root, of_follows},
+    {"divided", kAlways, apply_spelled_operator},
+    {"multiplied", kAlways, apply_spelled_operator},
+    {"raised", kAlways, apply_spelled_operator},
+    {"round", 5, apply_rounding},
+    {"rounded", 5, apply_rounding},
+};
+
+WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& context,
+                            const WordOperand& operand) {
+  for (const WordRow& row : rows) {
+    if (row.word != operand.word) continue;
+    if (row.applies != nullptr && !row.applies(context, operand)) continue;
+    if (operand.min_power > row.power) return WordStep::Stop;
+    return row.apply(context, operand);
+  }
+  return WordStep::Pass;
+}
+
+}  // namespace
+
+WordOutcome apply_early_arithmetic_word(ParserContext& context, const WordOperand& operand) {
+  return apply_first_row(kEarlyWords, context, operand);
+}
+
+WordOutcome apply_late_arithmetic_word(ParserContext& context, const WordOperand& operand) {
+  return apply_first_row(kLateWords, context, operand);
+}
+
+WordOutcome apply_at_word(ParserContext& context, const WordOperand& operand) {
+  constexpr BindingPower kAt = 5;
+  if (auto date = parse_at_suffix(context, operand.left)) return *std::move(date);
+  if (operand.min_power > kAt) return WordStep::Stop;
+  return apply_at_phrase(context, operand.left);
+}
+
+CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value) {
+  const bool is_factor =
+      std::holds_alternative<Number>(factor) || std::holds_alternative<Percentage>(factor) ||
+      std::holds_alternative<Multiplier>(factor) || std::holds_alternative<FlaggedDecimal>(factor);
+  if (!is_factor) return error_unrecognized("of");
+  const Decimal whole = TRY(magnitude(value, "of"));
+  return value_with_magnitude(value, TRY(checked_multiply(*value_magnitude(factor), whole)));
+}
+
+}  // namespace calculator

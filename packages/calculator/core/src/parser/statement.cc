@@ -1,0 +1,73 @@
+// A whole line: sentences that must be recognised before an expression is read, in their order.
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::int64_t kHour = 60 * 60;
+constexpr std::int64_t kHalfDay = 12 * kHour;
+
+/// A time on a twelve-hour clock.
+struct HalfDayTime {
+  std::int64_t seconds = 0;
+  bool marked = false;  // with "am" or "pm"
+};
+
+std::optional<HalfDayTime> take_half_day_time(ParserContext& context) {
+  HalfDayTime time;
+  if (const auto* number = context.peek_as<token::Number>()) {
+    const Decimal& hour = number->value;
+    if (!hour.is_integer() || hour < 1 || hour > 12) return std::nullopt;
+    time.seconds = *hour.to_int64() * kHour;
+  } else if (const auto* clock = context.peek_as<token::ClockTime>()) {
+    if (clock->groups != 2 || clock->has_fraction) return std::nullopt;
+    if (clock->seconds < kHour || clock->seconds >= kHour + kHalfDay) return std::nullopt;
+    time.seconds = *clock->seconds.to_int64();
+  } else {
+    return std::nullopt;
+  }
+  ++context.position;
+  const bool afternoon = context.token_source_text() == "pm";
+  if (afternoon || context.token_source_text() == "am") {
+    ++context.position;
+    time = {time.seconds % kHalfDay + (afternoon ? kHalfDay : 0), true};
+  }
+  return time;
+}
+
+/// "9 - 5 pm": the way from one time to the other on a clock's face.
+std::optional<CalcValue> parse_clock_interval(ParserContext& context) {
+  Attempt attempt(context);
+  const auto first = take_half_day_time(context);
+  if (!first || first->marked || !context.eat(Symbol::Minus)) return std::nullopt;
+  const auto second = take_half_day_time(context);
+  if (!second || !second->marked || !context.at_end()) return std::nullopt;
+  ++context.operation_count;
+  const std::int64_t seconds = (second->seconds - first->seconds % kHalfDay + kHalfDay) % kHalfDay;
+  return attempt.keep(Timespan{seconds == 0 ? kHalfDay : seconds});
+}
+
+Reading<CalcValue> parse_sentence(ParserContext& context) {
+  if (auto value = TRY(parse_substance_phrase(context))) return value;
+  return try_phrase_rules(context);
+}
+
+}  // namespace
+
+CalcResult parse_statement(ParserContext& context) {
+  if (auto span = parse_clock_interval(context)) return *std::move(span);
+  if (auto value = TRY(parse_inflation_phrase(context))) return *std::move(value);
+  if (auto value = TRY(parse_sentence(context))) {
+    return continue_after_rule_value(context,
+                                     apply_trailing_conversions(context, *std::move(value)));
+  }
+  if (looks_like_time_range(context)) {
+    if (auto span = parse_time_range(context, std::nullopt)) {
+      ++context.operation_count;
+      return apply_trailing_conversions(context, *std::move(span));
+    }
+  }
+  return parse_expression_bp(context, kWholeExpression);
+}
+
+}  // namespace calculator
