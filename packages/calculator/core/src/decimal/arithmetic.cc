@@ -14,6 +14,33 @@ Result<Decimal> in_range(const std::optional<Decimal>& result) {
 
 bool fits_64_bits(uint128 value) { return value >> 64 == 0; }
 
+/// Long division of ±dividend / 10^scale, nine digits at a time, until it ends or has more digits
+/// than can be kept. The scale may be out of a Decimal's range.
+Result<Decimal> divide(const WideInteger& dividend, int scale, bool negative, uint128 divisor) {
+  WideInteger digits{0, dividend.low / divisor};
+  uint128 remainder = dividend.low % divisor;
+  if (dividend.high != 0) {
+    digits = {static_cast<std::uint64_t>(dividend.high / divisor), 0};
+    remainder = dividend.high % divisor;
+    for (int bit = 96; bit >= 0; bit -= 32) {
+      remainder = remainder << 32 | static_cast<std::uint32_t>(dividend.low >> bit);
+      digits.low = digits.low << 32 | remainder / divisor;
+      remainder %= divisor;
+    }
+  }
+  constexpr int kStep = 9;
+  while ((remainder != 0 || scale < 0) && digits <= WideInteger{0, Decimal::kMaxMantissa} &&
+         scale <= Decimal::kMaxScale) {
+    remainder *= kPowersOfTen[kStep];
+    digits.low = digits.low * kPowersOfTen[kStep] + remainder / divisor;
+    remainder %= divisor;
+    scale += kStep;
+  }
+  const auto quotient = ExactNumber(digits, scale, negative, remainder != 0).rounded();
+  if (quotient && remainder == 0) return quotient->normalized();
+  return in_range(quotient);
+}
+
 }  // namespace
 
 Result<Decimal> checked_add(const Decimal& a, const Decimal& b) {
@@ -55,22 +82,18 @@ Result<Decimal> checked_multiply(const Decimal& a, const Decimal& b) {
 Result<Decimal> checked_divide(const Decimal& dividend, const Decimal& divisor) {
   if (divisor.is_zero()) return error_division_by_zero();
   if (dividend.is_zero()) return Decimal();
-  // Long division, nine digits at a time, until it ends or has more digits than can be kept.
-  constexpr int kStep = 9;
-  uint128 digits = dividend.mantissa() / divisor.mantissa();
-  uint128 remainder = dividend.mantissa() % divisor.mantissa();
-  int scale = dividend.scale() - divisor.scale();
-  while ((remainder != 0 || scale < 0) && digits <= Decimal::kMaxMantissa &&
-         scale <= Decimal::kMaxScale) {
-    remainder *= kPowersOfTen[kStep];
-    digits = digits * kPowersOfTen[kStep] + remainder / divisor.mantissa();
-    remainder %= divisor.mantissa();
-    scale += kStep;
-  }
-  const bool negative = dividend.is_negative() != divisor.is_negative();
-  const auto quotient = ExactNumber(digits, scale, negative, remainder != 0).rounded();
-  if (quotient && remainder == 0) return quotient->normalized();
-  return in_range(quotient);
+  return divide(WideInteger{0, dividend.mantissa()}, dividend.scale() - divisor.scale(),
+                dividend.is_negative() != divisor.is_negative(), divisor.mantissa());
+}
+
+Result<Decimal> checked_scale(const Decimal& value, const Decimal& numerator,
+                              const Decimal& denominator) {
+  if (denominator.is_zero()) return error_division_by_zero();
+  if (value.is_zero() || numerator.is_zero()) return Decimal();
+  const bool negative = value.is_negative() != numerator.is_negative();
+  return divide(WideInteger::product(value.mantissa(), numerator.mantissa()),
+                value.scale() + numerator.scale() - denominator.scale(),
+                negative != denominator.is_negative(), denominator.mantissa());
 }
 
 Result<Decimal> checked_remainder(const Decimal& dividend, const Decimal& divisor) {

@@ -123,6 +123,9 @@ Result<Decimal> checked_subtract(const Decimal& a, const Decimal& b);
 Result<Decimal> checked_multiply(const Decimal& a, const Decimal& b);
 /// The quotient, with as many places as fit when it does not end.
 Result<Decimal> checked_divide(const Decimal& dividend, const Decimal& divisor);
+/// value × numerator / denominator, rounded once.
+Result<Decimal> checked_scale(const Decimal& value, const Decimal& numerator,
+                              const Decimal& denominator);
 /// The remainder of the division toward zero; it has the dividend's sign.
 Result<Decimal> checked_remainder(const Decimal& dividend, const Decimal& divisor);
 /// Squares and products; a negative exponent divides 1 by the power.

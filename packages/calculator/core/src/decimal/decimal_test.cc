@@ -92,6 +92,27 @@ TEST(Decimal, Powers) {
   EXPECT_EQ(shown(checked_power(0, -1)), kDivisionByZero);
 }
 
+TEST(Decimal, ScalingRoundsOnce) {
+  const struct {
+    std::string_view value, numerator, denominator, result;
+  } cases[] = {
+      {"1", "1", "3", "0.3333333333333333333333333333"},
+      {"12.5", "-0.02", "5", "-0.05"},
+      {kMax, kMax, kMax, kMax},
+      {kMax, "0.5", "0.25", kOutOfRange},
+      {"1.23456", "0.000000000000000000000000001", "0.000000000000000000000000001", "1.23456"},
+      {"0.0000000000000000000000000003", "7", "0.0000000000000000000000000021", "1"},
+      {"79228162514264337593543950334", "79228162514264337593543950333",
+       "79228162514264337593543950332", kMax},
+      {"1", "1", "0", kDivisionByZero},
+  };
+  for (const auto& [value, numerator, denominator, result] : cases) {
+    EXPECT_EQ(shown(checked_scale(decimal(value), decimal(numerator), decimal(denominator))),
+              result)
+        << value;
+  }
+}
+
 TEST(Decimal, VanishingAmountsAreReported) {
   const Decimal tiny = decimal("0.000000000000001");
   EXPECT_EQ(shown(multiply_above_zero(tiny, tiny)), kOutOfRange);
