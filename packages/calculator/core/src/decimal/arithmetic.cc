@@ -86,16 +86,6 @@ Result<Decimal> checked_divide(const Decimal& dividend, const Decimal& divisor) 
                 dividend.is_negative() != divisor.is_negative(), divisor.mantissa());
 }
 
-Result<Decimal> checked_scale(const Decimal& value, const Decimal& numerator,
-                              const Decimal& denominator) {
-  if (denominator.is_zero()) return error_division_by_zero();
-  if (value.is_zero() || numerator.is_zero()) return Decimal();
-  const bool negative = value.is_negative() != numerator.is_negative();
-  return divide(WideInteger::product(value.mantissa(), numerator.mantissa()),
-                value.scale() + numerator.scale() - denominator.scale(),
-                negative != denominator.is_negative(), denominator.mantissa());
-}
-
 Result<Decimal> checked_remainder(const Decimal& dividend, const Decimal& divisor) {
   if (divisor.is_zero()) return error_division_by_zero();
   const int scale = std::max(dividend.scale(), divisor.scale());
@@ -138,6 +128,18 @@ Result<Decimal> divide_above_zero(const Decimal& dividend, const Decimal& diviso
   const Decimal quotient = TRY(checked_divide(dividend, divisor));
   if (quotient.is_zero() && !dividend.is_zero()) return error_out_of_range();
   return quotient;
+}
+
+Result<Decimal> scale_above_zero(const Decimal& value, const Decimal& numerator,
+                                 const Decimal& denominator) {
+  if (denominator.is_zero()) return error_division_by_zero();
+  if (value.is_zero() || numerator.is_zero()) return Decimal();
+  const bool negative = value.is_negative() != numerator.is_negative();
+  const Decimal result = TRY(divide(WideInteger::product(value.mantissa(), numerator.mantissa()),
+                                    value.scale() + numerator.scale() - denominator.scale(),
+                                    negative != denominator.is_negative(), denominator.mantissa()));
+  if (result.is_zero()) return error_out_of_range();
+  return result;
 }
 
 }  // namespace calculator

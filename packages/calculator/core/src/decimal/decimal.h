@@ -123,9 +123,6 @@ Result<Decimal> checked_subtract(const Decimal& a, const Decimal& b);
 Result<Decimal> checked_multiply(const Decimal& a, const Decimal& b);
 /// The quotient, with as many places as fit when it does not end.
 Result<Decimal> checked_divide(const Decimal& dividend, const Decimal& divisor);
-/// value × numerator / denominator, rounded once.
-Result<Decimal> checked_scale(const Decimal& value, const Decimal& numerator,
-                              const Decimal& denominator);
 /// The remainder of the division toward zero; it has the dividend's sign.
 Result<Decimal> checked_remainder(const Decimal& dividend, const Decimal& divisor);
 /// Squares and products; a negative exponent divides 1 by the power.
@@ -137,6 +134,9 @@ Result<Decimal> add_scaled(const Decimal& a, const Decimal& factor, const Decima
 /// be told from zero.
 Result<Decimal> multiply_above_zero(const Decimal& a, const Decimal& b);
 Result<Decimal> divide_above_zero(const Decimal& dividend, const Decimal& divisor);
+/// value × numerator / denominator, rounded once.
+Result<Decimal> scale_above_zero(const Decimal& value, const Decimal& numerator,
+                                 const Decimal& denominator);
 
 /// The three roads from a double. They round differently, and callers rely on it.
 /// 15 significant digits of the exact binary value, ties to even, without trailing zeros.

@@ -104,10 +104,11 @@ TEST(Decimal, ScalingRoundsOnce) {
       {"0.0000000000000000000000000003", "7", "0.0000000000000000000000000021", "1"},
       {"79228162514264337593543950334", "79228162514264337593543950333",
        "79228162514264337593543950332", kMax},
+      {"0.0000000000000000000000000001", "1", "3", kOutOfRange},
       {"1", "1", "0", kDivisionByZero},
   };
   for (const auto& [value, numerator, denominator, result] : cases) {
-    EXPECT_EQ(shown(checked_scale(decimal(value), decimal(numerator), decimal(denominator))),
+    EXPECT_EQ(shown(scale_above_zero(decimal(value), decimal(numerator), decimal(denominator))),
               result)
         << value;
   }

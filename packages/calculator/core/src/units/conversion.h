@@ -11,27 +11,31 @@
 
 namespace calculator {
 
-std::optional<Decimal> unit_value_to_base(const Unit& unit, const Decimal& value);
-std::optional<Decimal> unit_value_from_base(const Unit& unit, const Decimal& base_value);
+/// What doesn't fit, and what would vanish to zero, is out of range.
+Result<Decimal> unit_value_to_base(const Unit& unit, const Decimal& value);
+Result<Decimal> unit_value_from_base(const Unit& unit, const Decimal& base_value);
 
 Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRow to);
-std::optional<Decimal> try_convert_between_units(const Decimal& value, UnitRow from, UnitRow to);
 /// As above; "em" and "rem" are worth `rem_to_px` pixels.
-std::optional<Decimal> try_convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
-                                                 const Decimal& rem_to_px);
+Result<Decimal> try_convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
+                                          const Decimal& rem_to_px);
 
-/// The value of a product of units in base units, with its dimension.
+/// An amount in the base units that its dimension is made of: metres, kilograms, seconds.
 struct BaseAmount {
   Decimal value;
   Dimension dimension;
 };
-std::optional<BaseAmount> compound_unit_factor(const Decimal& value,
-                                               std::span<const UnitFactor> factors);
+/// Of a quantity, a product of units, a rate or a time span; incompatible when it has no dimension.
+Result<BaseAmount> base_amount(const CalcValue& value);
+Result<Decimal> from_base_amount(const BaseAmount& amount, UnitRow unit);
+/// Incompatible when a factor has no dimension or an offset.
+Result<BaseAmount> compound_unit_factor(const Decimal& value, std::span<const UnitFactor> factors);
 /// A magnitude in base units expressed in a product of units.
-std::optional<Decimal> apply_compound_unit_factor(const Decimal& value,
-                                                  std::span<const UnitFactor> factors);
-std::optional<Decimal> convert_by_dimension_quotient(const Decimal& value, UnitRow from,
-                                                     UnitRow numerator, UnitRow denominator);
+Result<Decimal> apply_compound_unit_factor(const Decimal& value,
+                                           std::span<const UnitFactor> factors);
+/// The amount as so much of the numerator per denominator.
+Result<Decimal> convert_by_dimension_quotient(const Decimal& value, UnitRow from, UnitRow numerator,
+                                              UnitRow denominator);
 
 /// Fuel consumption and economy as the distance per volume, or volume per distance, that it is.
 struct FuelRate {
@@ -59,12 +63,14 @@ struct ConversionSettings {
   MeasurementSystem system;
 };
 /// The value in another unit, also across kinds: durations, rates, paces, work days.
-CalcResult convert_to_unit(CalcValue value, UnitRef target, const ConversionSettings& settings);
-CalcResult convert_to_compound_unit(CalcValue value, const UnitFactors& target);
-CalcResult convert_to_currency(CalcValue value, std::string_view code, const CurrencyRates& rates);
-CalcResult to_percentage_value(CalcValue value);
-CalcResult to_scientific_value(CalcValue value);
-CalcResult duration_to_seconds_value(CalcValue value);
+CalcResult convert_to_unit(const CalcValue& value, UnitRef target,
+                           const ConversionSettings& settings);
+CalcResult convert_to_compound_unit(const CalcValue& value, const UnitFactors& target);
+CalcResult convert_to_currency(const CalcValue& value, std::string_view code,
+                               const CurrencyRates& rates);
+CalcResult to_percentage_value(const CalcValue& value);
+CalcResult to_scientific_value(const CalcValue& value);
+CalcResult duration_to_seconds_value(const CalcValue& value);
 
 /// The seconds of a duration value, or of a quantity in a unit of time.
 Result<Decimal> quantity_as_seconds(const CalcValue& value);
@@ -86,13 +92,14 @@ std::optional<UnitQuotient> split_per_unit(UnitRow unit);
 /// A magnitude in a product of units as the value to show: a named unit where one fits.
 CalcResult simplify_unit_factors(const Decimal& value, UnitFactors factors);
 /// The same amount in the unit, or with the prefix, that reads best.
-CalcResult convert_to_optimal_unit(CalcValue value);
-CalcResult convert_to_optimal_prefix(CalcValue value);
+CalcResult convert_to_optimal_unit(const CalcValue& value);
+CalcResult convert_to_optimal_prefix(const CalcValue& value);
 
-CalcResult convert_with_pixel_density(CalcValue value, UnitRow target,
+CalcResult convert_with_pixel_density(const CalcValue& value, UnitRow target,
                                       const Decimal& pixels_per_inch);
-CalcResult convert_with_molar_mass(CalcValue value, UnitRow target, const Decimal& grams_per_mole);
-CalcResult convert_with_density(CalcValue value, UnitRow target,
+CalcResult convert_with_molar_mass(const CalcValue& value, UnitRow target,
+                                   const Decimal& grams_per_mole);
+CalcResult convert_with_density(const CalcValue& value, UnitRow target,
                                 const Decimal& grams_per_milliliter,
                                 const ConversionSettings& settings);
 
