@@ -61,8 +61,8 @@ std::string format_quantity_in_two_units(const Decimal& value, UnitRow first, Un
                                          const LocaleProfile& locale) {
   const Decimal magnitude = value.abs();
   const auto with_sign = [&](const Decimal& part) { return value.is_negative() ? -part : part; };
-  const auto rest = try_convert_between_units(magnitude.fraction(), first, second);
-  const auto second_in_first = try_convert_between_units(1, first, second);
+  const auto rest = convert_between_units(magnitude.fraction(), first, second);
+  const auto second_in_first = convert_between_units(1, first, second);
   if (!rest || !second_in_first) return format_quantity(value, first, locale);
 
   Decimal whole = magnitude.truncated();
