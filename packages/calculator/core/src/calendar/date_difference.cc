@@ -1,0 +1,168 @@
+#include "calendar/date_difference.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "calendar/calendar_system.h"
+#include "calendar/work_days.h"
+#include "units/catalog.h"
+
+namespace calculator {
+namespace {
+
+constexpr int kSecondsPerDay = 86400;
+constexpr std::int64_t kMillisPerDay = 86'400'000;
+
+template <std::size_t size>
+bool is_one_of(std::string_view word, const std::array<std::string_view, size>& words) {
+  return std::ranges::find(words, word) != words.end();
+}
+
+Quantity count_of(const Decimal& value, UnitRow unit) { return {value, {.row = unit}}; }
+
+/// A count with the days left over as a part of an average month or year.
+Result<Quantity> with_part(std::int64_t count, std::int64_t days, UnitRow unit) {
+  const Decimal part = TRY(checked_divide(days * kSecondsPerDay, unit_at(unit).base_value));
+  return count_of(TRY(checked_add(count, part)), unit);
+}
+
+Decimal seconds_from_millis(std::int64_t millis) {
+  return Decimal::from_parts(static_cast<uint128>(std::abs(millis)), 3, millis < 0).normalized();
+}
+
+/// Milliseconds since 1970 of what a clock shows, as if it stood in UTC.
+std::int64_t local_millis(CivilDate date, TimeOfDay time) {
+  return epoch_days(date) * kMillisPerDay + time.seconds_after_midnight() * 1000 +
+         time.nanosecond / 1'000'000;
+}
+
+}  // namespace
+
+int count_workday_words(std::string_view word, std::string_view next) {
+  constexpr std::array<std::string_view, 8> kWhole = {"workday",     "weekday",     "workdays",
+                                                      "weekdays",    "workingday",  "businessday",
+                                                      "workingdays", "businessdays"};
+  constexpr std::array<std::string_view, 3> kFirst = {"work", "working", "business"};
+  if (is_one_of(word, kWhole)) return 1;
+  return is_one_of(word, kFirst) && (next == "day" || next == "days") ? 2 : 0;
+}
+
+std::optional<CountingUnit> counting_unit(std::span<const std::string_view> words) {
+  if (words.empty()) return std::nullopt;
+  const int workday_words = count_workday_words(words[0], words.size() > 1 ? words[1] : "");
+  if (workday_words > 0) return CountingUnit{"weekdays"_unit, workday_words};
+  constexpr std::pair<std::string_view, UnitRow> kUnits[] = {{"days", "days"_unit},
+                                                             {"weeks", "weeks"_unit},
+                                                             {"years", "years"_unit},
+                                                             {"hours", "hours"_unit},
+                                                             {"months", "months"_unit}};
+  for (const auto& [word, unit] : kUnits) {
+    if (words[0] == word) return CountingUnit{unit, 1};
+  }
+  return std::nullopt;
+}
+
+Result<MonthsAndDays> months_and_days_between(CivilDate start, CivilDate end, CalendarId calendar) {
+  const std::int64_t months = calendar_months_between(start, end, calendar);
+  const CivilDate reached = TRY(add_calendar_years_months(start, calendar, 0, months));
+  return MonthsAndDays{months, days_between(reached, end)};
+}
+
+Result<Quantity> duration_in_calendar_units(CivilDate start, CivilDate end, UnitRow unit,
+                                            CalendarId calendar) {
+  const std::int64_t days = days_between(start, end);
+  switch (unit) {
+    case "days"_unit:
+      return count_of(days, unit);
+    case "hours"_unit:
+      return count_of(days * 24, unit);
+    case "weeks"_unit:
+      return count_of(TRY(checked_divide(days, 7)), unit);
+    case "weekdays"_unit:
+      return count_of(workdays_count(start, end), unit);
+    case "months"_unit: {
+      const MonthsAndDays between = TRY(months_and_days_between(start, end, calendar));
+      return with_part(between.months, between.days, unit);
+    }
+    case "years"_unit: {
+      const std::int64_t years = calendar_years_between(start, end, calendar);
+      const CivilDate reached = TRY(add_calendar_years_months(start, calendar, years, 0));
+      return with_part(years, days_between(reached, end), unit);
+    }
+    default:
+      return error_unrecognized(unit_at(unit).identifier);
+  }
+}
+
+Result<Quantity> calendar_duration_between(CivilDate start, CivilDate end, UnitRow unit,
+                                           CalendarId calendar) {
+  if (unit == "weekdays"_unit) return count_of(weekdays_in_range(start, end), unit);
+  const CivilDate after_end = TRY(civil_date_add_days(end, 1));
+  if (unit != "months"_unit && unit != "years"_unit) {
+    return duration_in_calendar_units(start, after_end, unit, calendar);
+  }
+  const std::int64_t months = calendar_months_between(start, after_end, calendar);
+  if (unit == "months"_unit) return count_of(months, unit);
+  return count_of(TRY(checked_divide(months, 12)), unit);
+}
+
+Result<Quantity> remaining_in_today(UnitRow unit, const Clock& clock) {
+  const ZonedTime now = clock.now_in_system_zone();
+  const CivilDate tomorrow = TRY(civil_date_add_days(now.date(), 1));
+  const std::int64_t midnight =
+      TRY(date_value_to_unix_millis(DateValue{.date = tomorrow}, now.zone, clock));
+  const Decimal seconds = seconds_from_millis(midnight - now.unix_millis());
+  return count_of(TRY(checked_divide(seconds, unit_at(unit).base_value)), unit);
+}
+
+std::optional<CalendarSpan> calendar_difference(const DateValue& first, const DateValue& second,
+                                                CalendarId default_calendar, const Clock& clock) {
+  if (first.time_if_today || second.time_if_today) return std::nullopt;
+  const auto first_millis = date_value_in_system_zone(first, clock);
+  const auto second_millis = date_value_in_system_zone(second, clock);
+  if (!first_millis || !second_millis) return std::nullopt;
+  const auto [from, to] = std::minmax(*first_millis, *second_millis);
+  const auto start = zoned_time_from_unix_millis(from, clock.system_zone());
+  const auto end = zoned_time_from_unix_millis(to, clock.system_zone());
+  if (!start || !end) return std::nullopt;
+
+  const CalendarId calendar = first.calendar == second.calendar ? first.calendar : default_calendar;
+  const std::int64_t end_local = local_millis(end->date(), end->time_of_day());
+  const auto rest_after = [&](std::int64_t months) -> Result<std::int64_t> {
+    const CivilDate reached = TRY(add_calendar_years_months(start->date(), calendar, 0, months));
+    return end_local - local_millis(reached, start->time_of_day());
+  };
+  std::int64_t months =
+      std::max<std::int64_t>(calendar_months_between(start->date(), end->date(), calendar), 0);
+  auto rest = rest_after(months);
+  // The day of the last month can be reached without the time on it.
+  if (months > 0 && rest && *rest < 0) rest = rest_after(--months);
+  if (!rest) return std::nullopt;
+
+  const bool only_dates = !first.has_time() && !second.has_time();
+  const std::int64_t days = months > 0 || only_dates ? *rest / kMillisPerDay : 0;
+  const Decimal total =
+      only_dates ? Decimal(std::abs(days_between(first.date, second.date)) * kSecondsPerDay)
+                 : seconds_from_millis(to - from);
+  return CalendarSpan{.total_seconds = total,
+                      .remaining_seconds = seconds_from_millis(*rest - days * kMillisPerDay),
+                      .months = months,
+                      .days = days};
+}
+
+Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
+                                                         const DateValue& second) {
+  if (first.weekday_only && second.weekday_only && second.date < first.date) {
+    DateValue next_week = second;
+    next_week.date = TRY(civil_date_add_days(second.date, 7));
+    return std::pair(first, next_week);
+  }
+  // Years that may only be rolled forward count as written here.
+  if (second.inferred_year == false) {
+    return std::pair(first, TRY(roll_inferred_year_forward(second, first.date)));
+  }
+  return std::pair(TRY(roll_inferred_year_back(first, second.date)), second);
+}
+
+}  // namespace calculator
