@@ -1,0 +1,9 @@
+const { Calculator } = require('../dist/numbrain.node');
+
+try {
+  const answer = new Calculator({ locale: 'en-US' }).calculate(process.argv[2]);
+  console.log(JSON.parse(answer).evaluation.description);
+} catch (error) {
+  console.error(error.message);
+  process.exitCode = 1;
+}

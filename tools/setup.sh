@@ -1,0 +1,64 @@
+# For the commands beside the README: installs what is missing and builds.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+mkdir -p build
+
+fail() {
+  echo "$*" >&2
+  exit 1
+}
+
+# Only the output of a command that fails is worth reading.
+logged() {
+  "$@" &>build/output.log || fail "$(tail -n 40 build/output.log)"
+}
+
+install_packages() {
+  local missing=() package
+  for package in "$@"; do
+    [[ $(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null) == installed ]] ||
+      missing+=("$package")
+  done
+  [[ ${#missing[@]} -gt 0 ]] || return 0
+  command -v apt-get >/dev/null ||
+    fail "These packages of Debian are needed, and this system has no apt-get: ${missing[*]}"
+  [[ $(id -u) == 0 ]] || fail "Packages are missing. Please run: sudo apt-get install ${missing[*]}"
+  echo "Installing ${missing[*]} ..." >&2
+  apt-get update &>build/output.log || true  # one source that is down need not matter
+  DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}" \
+    &>>build/output.log ||
+    fail "They can't be installed; build/output.log says why. Is there a network connection?"
+}
+
+has_node_headers() {
+  local folder
+  for folder in /usr/include/node "$(dirname "$(node -p process.execPath)")/../include/node" \
+    node_modules/node-api-headers/include; do
+    [[ ! -e $folder/node_api.h ]] || return 0
+  done
+  return 1
+}
+
+install_missing() {
+  install_packages cmake g++ libabsl-dev libfmt-dev libgtest-dev libicu-dev ninja-build \
+    nlohmann-json3-dev tzdata
+  command -v node >/dev/null || install_packages nodejs
+  has_node_headers && return
+  if command -v npm >/dev/null; then
+    npm install --no-save --no-package-lock node-api-headers &>build/output.log ||
+      fail "npm can't install node-api-headers; build/output.log says why."
+  else
+    install_packages libnode-dev
+  fi
+}
+
+# build PRESET [TARGET]
+build() {
+  local folder=build/$1
+  # A copied folder still points to where it was made.
+  if ! grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
+    echo "Building ($1) for the first time, which takes some minutes ..." >&2
+    logged cmake --fresh --preset "$1"
+  fi
+  logged ninja -C "$folder" --quiet "${@:2}"
+}
