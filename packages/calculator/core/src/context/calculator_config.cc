@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "calendar/calendar_system.h"
 #include "locale/presentation_record.h"
 #include "text/unicode.h"
 
 namespace calculator {
-
-CalendarId calendar_kind_from_identifier(std::string_view identifier);
-
 namespace {
 
 using Checked = std::expected<void, std::string>;

@@ -186,7 +186,8 @@ Result<bool> read_numeric_date(LineScan& scan) {
   const NumericDateParts parts{
       static_cast<std::int64_t>(first.value), static_cast<std::int64_t>(second.value),
       static_cast<std::int64_t>(third.value), static_cast<char>(separator), *two_digit_year};
-  if (!date_from_numeric_parts(locale.date_style, locale.calendar, parts)) return false;
+  if (!date_from_numeric_parts(locale.date_style, locale.calendar, parts, *scan.config.clock))
+    return false;
   scan.emit(token::NumericDate{parts}, end);
   return true;
 }

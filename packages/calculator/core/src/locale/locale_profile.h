@@ -110,6 +110,8 @@ std::string localize_number_text(const LocaleProfile& locale, std::string text);
 std::optional<int> parse_month_name(const LocaleProfile& locale, std::string_view text);
 std::optional<int> month_from_english_name(std::string_view lower_case_word);
 std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::string_view text);
+/// "monday", not "mon".
+std::optional<Weekday> parse_full_weekday_name(const LocaleProfile& locale, std::string_view text);
 std::optional<Weekday> weekday_from_name(std::string_view lower_case_word);
 
 /// The calendar to which a month name belongs, and dates made with such a name.
@@ -130,7 +132,7 @@ struct NumericDateParts {
   friend bool operator==(const NumericDateParts&, const NumericDateParts&) = default;
 };
 std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
-                                                 const NumericDateParts& parts);
+                                                 const NumericDateParts& parts, const Clock& clock);
 
 /// A date written with a presentation's pattern ("{month} {day}").
 std::string format_presentation_pattern(const DateValue& date, std::string_view pattern,

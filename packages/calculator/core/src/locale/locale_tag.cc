@@ -2,15 +2,13 @@
 #include <algorithm>
 #include <vector>
 
+#include "calendar/calendar_system.h"
 #include "locale/locale_profile.h"
 #include "locale/region_defaults.h"
 #include "text/ascii.h"
 #include "text/string_map.h"
 
 namespace calculator {
-
-CalendarId calendar_kind_from_identifier(std::string_view identifier);
-
 namespace {
 
 /// Lower case, "-" between the subtags, without the code set or modifier of a POSIX locale.

@@ -1,0 +1,173 @@
+// Names of months and weekdays as users type them: in any case, and with a full stop or without.
+#include <algorithm>
+#include <charconv>
+#include <iterator>
+
+#include "calendar/calendar_system.h"
+#include "locale/locale_profile.h"
+#include "text/ascii.h"
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::string_view kEnglishMonths[] = {"january",   "february", "march",    "april",
+                                               "may",       "june",     "july",     "august",
+                                               "september", "october",  "november", "december"};
+constexpr std::string_view kEnglishWeekdays[] = {"monday", "tuesday",  "wednesday", "thursday",
+                                                 "friday", "saturday", "sunday"};
+
+std::string_view without_full_stops(std::string_view text) {
+  return text.substr(0, text.find_last_not_of('.') + 1);
+}
+std::string normalize(std::string_view text) { return to_lower(without_full_stops(text)); }
+
+/// Whether a stored name, written in any case, is the normalized one.
+bool matches(std::string_view name, std::string_view normalized) {
+  if (name.empty() || normalized.empty()) return name.size() == normalized.size();
+  const bool starts_with_ascii = static_cast<signed char>(name.front()) >= 0;
+  if (starts_with_ascii && ascii_lower(name.front()) != normalized.front()) return false;
+  return to_lower(name) == normalized;
+}
+
+/// Position of a name in a list, counted from 1.
+std::optional<int> find_name(const std::vector<std::string>& names, std::string_view normalized) {
+  const auto found =
+      std::ranges::find_if(names, [&](const auto& name) { return matches(name, normalized); });
+  if (found == names.end()) return std::nullopt;
+  return static_cast<int>(found - names.begin()) + 1;
+}
+/// As above, in a list whose names may end in full stops.
+std::optional<int> find_short_name(const std::vector<std::string>& names,
+                                   std::string_view normalized) {
+  const auto found = std::ranges::find_if(
+      names, [&](const auto& name) { return matches(without_full_stops(name), normalized); });
+  if (found == names.end()) return std::nullopt;
+  return static_cast<int>(found - names.begin()) + 1;
+}
+
+/// A month of another calendar than the Gregorian one, found by one of its names.
+struct NamedMonth {
+  std::string_view code;  // "M05L"
+  bool leap_years_only = false;
+};
+std::optional<NamedMonth> find_calendar_month(const LocaleProfile& locale,
+                                              std::string_view normalized) {
+  if (!locale.presentation_override) return std::nullopt;
+  const LocalePresentation& presentation = *locale.presentation_override;
+  for (const CalendarMonthMap* months :
+       {&presentation.calendar_months, &presentation.calendar_standalone_months,
+        &presentation.calendar_short_months}) {
+    for (const auto& [code, names] : *months) {
+      if (names.common && matches(*names.common, normalized)) return NamedMonth{code};
+      if (names.leap && matches(*names.leap, normalized)) return NamedMonth{code, true};
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<int> month_number(std::string_view code) {
+  code.remove_prefix(std::min(code.find_first_not_of('M'), code.size()));
+  code = code.substr(0, code.find_last_not_of('L') + 1);
+  std::int8_t number = 0;
+  const auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), number);
+  if (error != std::errc() || end != code.data() + code.size()) return std::nullopt;
+  return number;
+}
+
+/// The year is one that the calendar counts throughout.
+Result<CivilDate> date_of_named_month(const LocaleProfile& locale, int year,
+                                      std::string_view normalized, int day) {
+  if (const auto month = find_calendar_month(locale, normalized)) {
+    const CivilDate date = TRY(calendar_date_from_code(locale.calendar, year, month->code, day));
+    if (month->leap_years_only && !to_calendar_date(date, locale.calendar).leap_year) {
+      return error_unrecognized("calendar date");
+    }
+    return date;
+  }
+  const auto month = parse_month_name(locale, normalized);
+  if (!month) return error_unrecognized("month");
+  return calendar_date_from_fields(kGregorianCalendar, year, *month, day);
+}
+
+}  // namespace
+
+std::optional<int> month_from_english_name(std::string_view lower_case_word) {
+  if (lower_case_word == "sept") return 9;
+  for (std::size_t i = 0; i < std::size(kEnglishMonths); ++i) {
+    const std::string_view name = kEnglishMonths[i];
+    if (lower_case_word == name || lower_case_word == name.substr(0, 3)) {
+      return static_cast<int>(i) + 1;
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<Weekday> weekday_from_name(std::string_view lower_case_word) {
+  const auto* found = std::ranges::find(kEnglishWeekdays, lower_case_word);
+  if (found == std::end(kEnglishWeekdays)) return std::nullopt;
+  return static_cast<Weekday>(found - kEnglishWeekdays) + 1;
+}
+
+std::optional<int> parse_month_name(const LocaleProfile& locale, std::string_view text) {
+  const std::string name = normalize(text);
+  if (const auto month = find_name(locale.month_names, name)) return month;
+  if (locale.presentation_override) {
+    const auto standalone = find_name(locale.presentation_override->standalone_months, name);
+    const auto short_name = find_short_name(locale.presentation_override->short_months, name);
+    if (standalone || short_name) return std::min(standalone.value_or(13), short_name.value_or(13));
+  }
+  if (const auto month = find_calendar_month(locale, name)) {
+    if (const auto number = month_number(month->code)) return number;
+  }
+  return month_from_english_name(name);
+}
+
+std::optional<Weekday> parse_full_weekday_name(const LocaleProfile& locale, std::string_view text) {
+  const std::string name = normalize(text);
+  if (const auto weekday = find_name(locale.weekday_names, name)) return weekday;
+  return weekday_from_name(name);
+}
+
+std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::string_view text) {
+  if (const auto weekday = parse_full_weekday_name(locale, text)) return weekday;
+  if (!locale.presentation_override) return std::nullopt;
+  return find_short_name(locale.presentation_override->short_weekdays, normalize(text));
+}
+
+CalendarId month_name_calendar(const LocaleProfile& locale, std::string_view name) {
+  return find_calendar_month(locale, normalize(name)) ? locale.calendar : kGregorianCalendar;
+}
+
+Result<CivilDate> month_name_date(const LocaleProfile& locale, int year, std::string_view month,
+                                  int day, const Clock& clock) {
+  const std::string name = normalize(month);
+  const CalendarId calendar = month_name_calendar(locale, name);
+  return date_of_named_month(locale, resolve_calendar_year(calendar, year, clock), name, day);
+}
+
+Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate reference,
+                                       std::string_view month, int day) {
+  constexpr int kYearsWithEveryCommonDate = 8;  // 29 February may be away from 1896 to 1904
+  constexpr CivilDate kLastDate{9999, 12, 31};
+  const std::string name = normalize(month);
+  const CalendarId calendar = month_name_calendar(locale, name);
+  const int year = to_calendar_date(reference, calendar).year;
+
+  const Result<CivilDate> this_year = date_of_named_month(locale, year, name, day);
+  if (this_year && *this_year >= reference) return this_year;
+
+  // A leap month may be away for decades; any other date that does not come soon never comes.
+  const auto named = find_calendar_month(locale, name);
+  const bool rare =
+      named && (named->leap_years_only || named->code.ends_with('L')) && day >= 1 && day <= 30;
+  const int last_year = this_year || rare ? to_calendar_date(kLastDate, calendar).year
+                                          : year + kYearsWithEveryCommonDate;
+  for (int next = year + 1; next <= last_year; ++next) {
+    if (const auto date = date_of_named_month(locale, next, name, day)) return date;
+  }
+  if (!this_year && !rare) return this_year;
+  return error_out_of_range();
+}
+
+}  // namespace calculator

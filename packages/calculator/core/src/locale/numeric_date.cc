@@ -1,0 +1,54 @@
+// Dates written as three numbers: which of them is the year, the month and the day.
+#include <limits>
+
+#include "calendar/calendar_system.h"
+#include "locale/locale_profile.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::int64_t kLeastFullYear = 1000;
+constexpr std::int64_t kLastGregorianYear = 3000;
+
+struct DateFields {
+  std::int64_t year;
+  std::int64_t month;
+  std::int64_t day;
+};
+
+DateFields order_fields(DateStyle style, bool short_years, const NumericDateParts& parts) {
+  const std::int64_t first = parts.first;
+  const std::int64_t second = parts.second;
+  std::int64_t third = parts.third;
+  if (parts.two_digit_year) third += third >= 50 ? 1900 : 2000;
+  if (first >= kLeastFullYear || (short_years && style == DateStyle::YearMonthDay)) {
+    return {first, second, third};
+  }
+  const bool month_first = style == DateStyle::MonthDay && first < 13 && parts.separator != '.';
+  return month_first ? DateFields{third, first, second} : DateFields{third, second, first};
+}
+
+}  // namespace
+
+std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
+                                                 const NumericDateParts& parts,
+                                                 const Clock& clock) {
+  // Eras make years of one to three digits common.
+  const bool short_years = calendar == kJapaneseCalendar || calendar == kRocCalendar;
+  const auto [year, month, day] = order_fields(style, short_years, parts);
+  if (!short_years && year < kLeastFullYear) return std::nullopt;
+  if ((calendar == kGregorianCalendar || calendar == kIsoCalendar) && year > kLastGregorianYear) {
+    return std::nullopt;
+  }
+  if (month < 1 || month > 13 || day < 1 || day > 31 ||
+      year > std::numeric_limits<std::int16_t>::max()) {
+    return std::nullopt;
+  }
+  const auto date = calendar_date_from_fields(
+      calendar, resolve_calendar_year(calendar, static_cast<int>(year), clock),
+      static_cast<int>(month), static_cast<int>(day));
+  if (!date) return std::nullopt;
+  return *date;
+}
+
+}  // namespace calculator
