@@ -55,14 +55,14 @@ struct LocaleProfileOptions {
 
 /// The host's options that concern calculation, as they were given.
 struct CalculatorOptions {
-  std::string locale;
+  std::string locale = {};
   InputMode input_mode = InputMode::Calculator;
-  StringMap<double> rates;
-  std::optional<double> rem_to_px_rate;
-  std::optional<double> work_hours_per_day;
-  std::optional<std::string> decimal_separator;
-  std::optional<std::string> grouping_separator;
-  std::optional<LocaleProfileOptions> locale_profile;
+  StringMap<double> rates = {};
+  std::optional<double> rem_to_px_rate = {};
+  std::optional<double> work_hours_per_day = {};
+  std::optional<std::string> decimal_separator = {};
+  std::optional<std::string> grouping_separator = {};
+  std::optional<LocaleProfileOptions> locale_profile = {};
   bool color_detection = false;
   bool has_stock_fetcher = false;
 };
