@@ -60,6 +60,16 @@ TEST(CalculatorConfig, TheInputModeDecidesWhatIsRecognized) {
   }
 }
 
+TEST(CalculatorConfig, TheProfileReplacesTheTagsConventions) {
+  const LocaleProfile locale = config_of({.locale = "th-TH", .locale_profile = profile()}).locale;
+  EXPECT_EQ(locale.decimal_separator, U',');
+  EXPECT_TRUE(locale.decimal_comma);
+  EXPECT_EQ(locale.input_grouping_separators, U".");
+  EXPECT_EQ(locale.presentation.date_time, "{year} {month} {day} at {hour}:{minute}");
+  EXPECT_EQ(locale.presentation.months.front(), "month");
+  EXPECT_NE(locale.calendar, kGregorianCalendar);
+}
+
 TEST(CalculatorConfig, SeparatorOptionsCountTogether) {
   struct Case {
     std::optional<std::string> decimal;

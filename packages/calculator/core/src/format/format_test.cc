@@ -163,6 +163,23 @@ TEST(FormatQuantity, UnitsAreWordsSignsOrSymbols) {
   EXPECT_EQ(unit_power_label("cubicMeters"_unit, 100), "m³¹⁰⁰");
 }
 
+TEST(FormatQuantity, TwoUnits) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"5.5", "5 feet 6 inches"},
+      {"-5.5", "-5 feet 6 inches"},
+      {"-0.5", "-6 inches"},
+      {"5.999999999999", "6 feet"},
+      {"5.99999999999", "5 feet 11.9999999999 inches"},
+      {"3", "3 feet"},
+      {"0", "0 feet"},
+  };
+  for (const auto& [value, text] : cases) {
+    EXPECT_EQ(format_quantity_in_two_units(decimal(value), "feet"_unit, "inches"_unit, american()),
+              text);
+  }
+  EXPECT_EQ(format_quantity_in_two_units(3, "feet"_unit, "kilograms"_unit, american()), "3 feet");
+}
+
 TEST(FormatDuration, LongUnitsFirst) {
   struct Case {
     const char* seconds;

@@ -61,7 +61,8 @@ CalcResult parse_currency(ParserContext& context, const std::string& code) {
 
 CalcResult parse_numeric_date(ParserContext& context, const NumericDateParts& parts) {
   const LocaleProfile& locale = context.config().locale;
-  const auto date = date_from_numeric_parts(locale.date_style, locale.calendar, parts);
+  const auto date =
+      date_from_numeric_parts(locale.date_style, locale.calendar, parts, context.clock());
   if (!date) return error_no_value();
   ++context.position;
   DateValue value;
