@@ -24,6 +24,11 @@ struct EvaluationOutcome {
 
 Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::string_view line);
 
+/// The outcome of tokens that were read from a line, or made of it and fetched data.
+/// `leading_word_stripped`: the duration picker took a word such as "until" off the line.
+Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::string_view line,
+                                          const Tokens& tokens, bool leading_word_stripped = false);
+
 /// The configuration for a second reading of a line in which "/" was taken for a date; nothing
 /// where there is no such reading.
 std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& config,
@@ -31,15 +36,6 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
 
 /// The answer as the one JSON text that the host receives.
 std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome);
-
-/// The text to show for a value, its structured form, and the kind of result that it is.
-struct ResultPresentation {
-  std::string text;
-  Json value;
-  std::string_view kind;
-};
-Result<ResultPresentation> build_result_presentation(const CalcValue& value,
-                                                     const ParserContext& parsed);
 
 /// The line cut into pieces with a type each. For a line without fetched data their texts join up
 /// to the line again, less its leading white space.

@@ -1,0 +1,161 @@
+#include "engine/lone_literal.h"
+
+#include <array>
+#include <optional>
+#include <string>
+
+#include "calendar/date_arithmetic.h"
+#include "parser/parser.h"
+#include "units/conversion.h"
+
+namespace calculator {
+namespace {
+
+struct Counterpart {
+  UnitRow from;
+  UnitRow to;
+};
+constexpr std::array kCounterparts = std::to_array<Counterpart>({
+    {"em"_unit, "pixel"_unit},
+    {"rem"_unit, "pixel"_unit},
+    {"pixel"_unit, "rem"_unit},
+    {"feet"_unit, "meters"_unit},
+    {"yards"_unit, "meters"_unit},
+    {"meters"_unit, "feet"_unit},
+    {"inches"_unit, "centimeters"_unit},
+    {"centimeters"_unit, "inches"_unit},
+    {"miles"_unit, "kilometers"_unit},
+    {"kilometers"_unit, "miles"_unit},
+    {"days"_unit, "weeks"_unit},
+    {"weeks"_unit, "days"_unit},
+    {"hours"_unit, "minutes"_unit},
+    {"nanoseconds"_unit, "milliseconds"_unit},
+    {"milliseconds"_unit, "seconds"_unit},
+    {"bars"_unit, "pascals"_unit},
+    {"pascals"_unit, "bars"_unit},
+    {"kilograms"_unit, "pounds"_unit},
+    {"shortTons"_unit, "metricTons"_unit},
+    {"metricTons"_unit, "shortTons"_unit},
+    {"grams"_unit, "ounces"_unit},
+    {"ounces"_unit, "grams"_unit},
+    {"liters"_unit, "gallons"_unit},
+    {"gallons"_unit, "liters"_unit},
+    {"imperialGallons"_unit, "liters"_unit},
+    {"celsius"_unit, "fahrenheit"_unit},
+    {"fahrenheit"_unit, "celsius"_unit},
+    {"degrees"_unit, "radians"_unit},
+    {"radians"_unit, "degrees"_unit},
+    {"calories"_unit, "joules"_unit},
+    {"joules"_unit, "calories"_unit},
+    {"kilojoules"_unit, "kilocalories"_unit},
+    {"kilocalories"_unit, "kilojoules"_unit},
+    {"pounds"_unit, "kilograms"_unit},
+});
+
+/// The unit in which a person would like to see the quantity too; nothing where it stays.
+std::optional<UnitRow> counterpart_of(UnitRow unit, const ParserContext& parsed) {
+  if (unit == "liters"_unit && parsed.measurement_system() == MeasurementSystem::UkSystem) {
+    return "imperialGallons"_unit;
+  }
+  for (const Counterpart& pair : kCounterparts) {
+    if (pair.from == unit) return pair.to;
+  }
+  if (!parsed.implicit_unit_applied) return std::nullopt;
+  return unit_index_by_identifier(unit_at(unit).base_identifier);
+}
+
+/// The angle that was typed in degrees, minutes and seconds.
+Result<DegreesMinutesSeconds> split_angle(const Decimal& arc_seconds) {
+  const Decimal total = arc_seconds.abs();
+  const Decimal minutes = TRY(checked_divide(total, 60)).truncated();
+  const std::optional<std::int64_t> whole_minutes = minutes.to_int64();
+  if (!whole_minutes) return error_out_of_range();
+  DegreesMinutesSeconds angle{
+      .degrees = *whole_minutes / 60,
+      .minutes = *whole_minutes % 60,
+      .seconds = TRY(add_scaled(total, -60, minutes)).normalized(),
+  };
+  if (arc_seconds.is_negative()) {
+    if (angle.degrees != 0) {
+      angle.degrees = -angle.degrees;
+    } else if (angle.minutes != 0) {
+      angle.minutes = -angle.minutes;
+    } else {
+      angle.seconds = -angle.seconds;
+    }
+  }
+  return angle;
+}
+
+/// The typed angle, if the quantity is still that angle.
+Reading<CalcValue> read_angle(const Quantity& quantity, const ParserContext& parsed) {
+  const std::optional<Decimal>& typed = parsed.notes().dms_total;
+  if (!typed || quantity.unit.row != "degrees"_unit) return not_mine;
+  const Decimal seconds = TRY(checked_multiply(quantity.value, 3600));
+  const Decimal difference = TRY(checked_subtract(seconds.abs(), typed->abs()));
+  if (difference.abs() >= 0.000000001_dec) return not_mine;
+  return TRY(split_angle(quantity.value.is_negative() ? -typed->abs() : typed->abs()));
+}
+
+CalcResult read_quantity(const Quantity& quantity, ParserContext& parsed) {
+  if (!parsed.unit_named && !parsed.implicit_unit_applied) return quantity;
+  if (std::optional<CalcValue> angle = TRY(read_angle(quantity, parsed))) return *angle;
+
+  const UnitRow unit = quantity.unit.row;
+  const CalculatorConfig& config = parsed.config();
+  if (config.input_mode == InputMode::DatePicker && unit_at(unit).type == UnitType::Duration) {
+    return Date{TRY(date_after_duration(quantity.value, unit, parsed.clock().now_in_system_zone(),
+                                        config.locale.calendar, parsed.clock()))};
+  }
+  if (unit == "seconds"_unit || unit == "minutes"_unit) {
+    return Timespan{.seconds = TRY(checked_multiply(quantity.value, unit_at(unit).base_value))};
+  }
+  const std::optional<UnitRow> target = counterpart_of(unit, parsed);
+  if (!target || *target == unit) return quantity;
+  if (unit == "meters"_unit) parsed.edit_notes().output_unit = UnitRef{"inches"_unit};
+  if (*target == "gallons"_unit) {
+    return Quantity{TRY(checked_multiply(quantity.value, 0.264172_dec)), UnitRef{*target}};
+  }
+  const std::optional<Decimal> converted =
+      try_convert_units_with_em(quantity.value, unit, *target, config.rem_to_px_rate);
+  if (!converted) return error_out_of_range();
+  return Quantity{*converted, UnitRef{*target}};
+}
+
+/// Foreign money in the home currency, home money in dollars.
+CalcResult read_money(const TextUnitQuantity& money, const CalculatorConfig& config) {
+  const std::string& home = config.locale.currency_code;
+  const std::string target = money.unit == home ? "USD" : home;
+  if (money.unit == target) return money;
+  return TextUnitQuantity{
+      TRY(convert_currency(money.value, money.unit, target, config.currency_rates)), target};
+}
+
+CalcResult read_timespan(const Timespan& span, const ParserContext& parsed) {
+  if (span.months != 0) return span;
+  const Clock& clock = parsed.clock();
+  if (span.clock) {
+    const std::optional<std::int64_t> seconds = span.seconds.to_int64();
+    if (!span.seconds.is_integer() || !seconds || *seconds < 0 || *seconds >= 86400) return span;
+    return Date{TRY(today_at_time_of_day(parsed, *seconds))};
+  }
+  if (parsed.config().input_mode != InputMode::DatePicker) return span;
+  DateValue now = TRY(now_in_zone(ZoneSpec::system(), clock));
+  now.zone.reset();
+  now.calendar = parsed.config().locale.calendar;
+  return add_seconds_to_date(now, span.seconds, false, clock);
+}
+
+}  // namespace
+
+CalcResult read_lone_literal(CalcValue value, ParserContext& parsed) {
+  if (const auto* factor = std::get_if<Multiplier>(&value)) return Number{factor->value};
+  if (const auto* quantity = std::get_if<Quantity>(&value)) return read_quantity(*quantity, parsed);
+  if (const auto* money = std::get_if<TextUnitQuantity>(&value)) {
+    return read_money(*money, parsed.config());
+  }
+  if (const auto* span = std::get_if<Timespan>(&value)) return read_timespan(*span, parsed);
+  return value;
+}
+
+}  // namespace calculator

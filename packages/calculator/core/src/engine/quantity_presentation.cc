@@ -1,0 +1,153 @@
+#include <array>
+#include <utility>
+
+#include <fmt/format.h>
+
+#include "engine/descriptions.h"
+#include "engine/presentation.h"
+#include "format/money.h"
+#include "format/number.h"
+#include "format/quantity.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::array<std::pair<UnitRow, std::string_view>, 7> kRateLabels = {{
+    {"hours"_unit, "hour"},
+    {"weeks"_unit, "week"},
+    {"years"_unit, "year"},
+    {"months"_unit, "month"},
+    {"minutes"_unit, "min"},
+    {"seconds"_unit, "s"},
+    {"days"_unit, "day"},
+}};
+
+std::string_view rate_label(UnitRow per) {
+  for (const auto& [unit, label] : kRateLabels) {
+    if (unit == per) return label;
+  }
+  return unit_at(per).symbol;
+}
+
+/// "m·kg", without the factors whose exponent has the other sign.
+std::string unit_labels(const UnitFactors& factors, bool denominator, int& count) {
+  std::string labels;
+  for (const UnitFactor& factor : factors) {
+    if ((factor.exponent < 0) != denominator || factor.exponent == 0) continue;
+    if (++count > 1) labels += "·";
+    labels += unit_power_label(factor.unit.row, std::abs(factor.exponent));
+  }
+  return labels;
+}
+
+/// "kg·m/(s²·A)"
+std::string product_text(const UnitFactors& factors) {
+  int above = 0;
+  int below = 0;
+  std::string numerator = unit_labels(factors, false, above);
+  const std::string denominator = unit_labels(factors, true, below);
+  if (above == 0) numerator = "1";
+  if (below == 0) return numerator;
+  if (below == 1) return fmt::format("{}/{}", numerator, denominator);
+  return fmt::format("{}/({})", numerator, denominator);
+}
+
+/// Money as text, as a number and with its unit: in cents where the line asked for them.
+struct Money {
+  std::string text;
+  Json value;
+  Json unit;
+};
+Money present_money(const Decimal& amount, const std::string& code, const ParserContext& parsed) {
+  const CalculatorConfig& config = parsed.config();
+  const std::optional<ConversionTargetNote>& minor = parsed.notes().conversion_target;
+  if (minor && minor->currency == code) {
+    if (const Result<Decimal> cents = checked_multiply(amount, 100)) {
+      return {format_amount(*cents, minor->unit.word, config.locale), describe_number(*cents),
+              describe_minor_currency(minor->unit, code, config.currency_rates)};
+    }
+  }
+  const CurrencyDisplay display = round_currency_amount(amount, code);
+  return {format_currency_display(display, code, config.locale), describe_number(display.amount),
+          describe_currency(code, config.currency_rates)};
+}
+
+}  // namespace
+
+ResultPresentation present(const Quantity& quantity, const ParserContext& parsed) {
+  const LocaleProfile& locale = parsed.config().locale;
+  const UnitRow unit = quantity.unit.row;
+  const std::optional<UnitRef>& second = parsed.notes().output_unit;
+  return {second ? format_quantity_in_two_units(quantity.value, unit, second->row, locale)
+                 : format_quantity(quantity.value, unit, locale),
+          {{"value", describe_number(quantity.value)}, {"unit", describe_unit(unit)}},
+          "unitExpression"};
+}
+
+ResultPresentation present(const CompoundQuantity& quantity, const ParserContext& parsed) {
+  Json units = Json::array();
+  for (const UnitFactor& factor : quantity.factors) {
+    units.push_back({{"unit", describe_unit(factor.unit.row)}, {"exponent", factor.exponent}});
+  }
+  return {fmt::format("{} {}", format_number(quantity.value, parsed.config().locale),
+                      product_text(quantity.factors)),
+          {{"value", describe_number(quantity.value)}, {"unitExpression", std::move(units)}},
+          "unitExpression"};
+}
+
+ResultPresentation present(const TextUnitQuantity& amount, const ParserContext& parsed) {
+  Money money = present_money(amount.value, amount.unit, parsed);
+  return {std::move(money.text),
+          {{"value", std::move(money.value)}, {"unit", std::move(money.unit)}},
+          "unitExpression"};
+}
+
+ResultPresentation present(const UnitRate& rate, const ParserContext& parsed) {
+  const std::string_view label = rate_label(rate.denominator.row);
+  return {rate.value ? fmt::format("{} {}/{}", format_number(*rate.value, parsed.config().locale),
+                                   unit_at(rate.numerator.row).symbol, label)
+                     : fmt::format("Error: ∞/{}", label),
+          {{"value", rate.value ? describe_number(*rate.value) : Json()},
+           {"of", describe_unit(rate.numerator.row)},
+           {"per", describe_unit(rate.denominator.row)}},
+          "unitRate"};
+}
+
+ResultPresentation present(const TextUnitRate& rate, const ParserContext& parsed) {
+  Money money = present_money(rate.value, rate.currency, parsed);
+  return {fmt::format("{}/{}", money.text, unit_at(rate.per.row).symbol),
+          {{"value", std::move(money.value)},
+           {"of", std::move(money.unit)},
+           {"per", describe_unit(rate.per.row)}},
+          "unitRate"};
+}
+
+ResultPresentation present(const CurrencyPairRate& rate, const ParserContext& parsed) {
+  const CalculatorConfig& config = parsed.config();
+  const Decimal rounded =
+      rate.value.round(currency_decimal_places(rate.first), Rounding::HalfAwayFromZero);
+  return {fmt::format("{}/{}", format_currency_amount(rounded, rate.first, config.locale),
+                      currency_sign(rate.second, config.locale)),
+          {{"value", describe_number(rounded)},
+           {"of", describe_currency(rate.first, config.currency_rates)},
+           {"per", describe_currency(rate.second, config.currency_rates)}},
+          "unitRate"};
+}
+
+/// "05:30/km"
+ResultPresentation present(const Pace& pace, const ParserContext& parsed) {
+  const std::int64_t seconds =
+      pace.seconds.abs().round(0, Rounding::HalfAwayFromZero).to_int64().value_or(0);
+  const std::int64_t minutes = seconds / 60;
+  const std::string time =
+      minutes < 60 ? fmt::format("{:02}:{:02}", minutes, seconds % 60)
+                   : fmt::format("{:02}:{:02}:{:02}", minutes / 60, minutes % 60, seconds % 60);
+  return {localize_digits(parsed.config().locale,
+                          fmt::format("{}/{}", time, unit_at(pace.per.row).symbol)),
+          {{"value", describe_number(pace.seconds)},
+           {"of", describe_unit("seconds"_unit)},
+           {"per", describe_unit(pace.per.row)}},
+          "pace"};
+}
+
+}  // namespace calculator
