@@ -10,8 +10,8 @@ namespace {
 
 /// By `ColorFormat`.
 constexpr std::array<std::string_view, 17> kFormatNames = {
-    "hex",   "rgb",   "rgba", "hsl", "hsla", "hwb",   "lab",     "lch",     "oklab",
-    "oklch", "hsv",   "hsb",  "cmyk", "color", "nsColor", "uiColor", "name",
+    "hex",   "rgb", "rgba", "hsl",  "hsla",  "hwb",     "lab",     "lch",  "oklab",
+    "oklch", "hsv", "hsb",  "cmyk", "color", "nsColor", "uiColor", "name",
 };
 
 struct OfferedFormat {

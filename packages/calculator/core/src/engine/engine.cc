@@ -17,28 +17,20 @@
 namespace calculator {
 namespace {
 
-std::string_view trim_start(std::string_view text) {
-  const std::string_view trimmed = trim_white_space(text);
-  return trimmed.empty() ? trimmed : text.substr(trimmed.data() - text.data());
-}
-
 /// A line as a picker reads it: without words that only lead up to the date or duration.
 struct PreparedLine {
   std::string text;
   bool leading_word_stripped = false;
 };
 
-struct Split {
-  std::string_view first;
+struct SplitLine {
+  std::string_view first_word;
   std::string_view rest;  // without leading white space
 };
-/// The text before and after the first white space, if there is any.
-std::optional<Split> split_first_word(std::string_view text) {
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const std::string_view rest = trim_start(text.substr(i));
-    if (rest.size() != text.size() - i) return Split{text.substr(0, i), rest};
-  }
-  return std::nullopt;
+std::optional<SplitLine> split_first_word(std::string_view text) {
+  const std::size_t end = find_white_space(text);
+  if (end == std::string_view::npos) return std::nullopt;
+  return SplitLine{text.substr(0, end), trim_leading_white_space(text.substr(end))};
 }
 
 constexpr std::array<std::string_view, 6> kLeadingWords = {"to",  "by",   "at",
@@ -60,16 +52,17 @@ std::optional<std::string> pad_minutes(std::string_view text) {
 }
 
 PreparedLine prepare_line(std::string_view line, const CalculatorConfig& config) {
-  std::string_view text = trim_start(line);
+  std::string_view text = trim_leading_white_space(line);
   if (!config.picks_dates()) return {std::string(text)};
 
-  if (const auto split = split_first_word(text); split && equals_ignoring_case(split->first, "in")) {
+  std::optional<SplitLine> split = split_first_word(text);
+  if (split && equals_ignoring_case(split->first_word, "in")) {
     text = split->rest;
+    split = split_first_word(text);
   }
   if (config.input_mode == InputMode::DurationPicker) {
-    const std::optional<Split> split = split_first_word(text);
     const auto is_first_word = [&](std::string_view word) {
-      return equals_ignoring_case(word, split->first);
+      return equals_ignoring_case(word, split->first_word);
     };
     if (split && !split->rest.empty() && std::ranges::any_of(kLeadingWords, is_first_word)) {
       return {std::string(split->rest), true};
@@ -197,14 +190,11 @@ Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::
 }
 
 std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome) {
-  return write_json({{"evaluation",
-                      {{"description", outcome.description},
-                       {"result", outcome.result},
-                       {"type", outcome.type}}},
-                     {"request",
-                      {{"expression", expression},
-                       {"metadata", outcome.metadata},
-                       {"tokens", outcome.tokens}}}});
+  return write_json(
+      {{"evaluation",
+        {{"description", outcome.description}, {"result", outcome.result}, {"type", outcome.type}}},
+       {"request",
+        {{"expression", expression}, {"metadata", outcome.metadata}, {"tokens", outcome.tokens}}}});
 }
 
 }  // namespace calculator

@@ -58,9 +58,21 @@ struct Glyph {
   std::string_view text;
 };
 constexpr std::array<Glyph, 15> kGlyphs = {{
-    {1, 2, "½"}, {1, 3, "⅓"}, {1, 4, "¼"}, {1, 5, "⅕"}, {1, 6, "⅙"},
-    {1, 8, "⅛"}, {2, 3, "⅔"}, {2, 5, "⅖"}, {3, 4, "¾"}, {3, 5, "⅗"},
-    {3, 8, "⅜"}, {4, 5, "⅘"}, {5, 6, "⅚"}, {5, 8, "⅝"}, {7, 8, "⅞"},
+    {1, 2, "½"},
+    {1, 3, "⅓"},
+    {1, 4, "¼"},
+    {1, 5, "⅕"},
+    {1, 6, "⅙"},
+    {1, 8, "⅛"},
+    {2, 3, "⅔"},
+    {2, 5, "⅖"},
+    {3, 4, "¾"},
+    {3, 5, "⅗"},
+    {3, 8, "⅜"},
+    {4, 5, "⅘"},
+    {5, 6, "⅚"},
+    {5, 8, "⅝"},
+    {7, 8, "⅞"},
 }};
 
 std::string fraction_text(const Decimal& numerator, const Decimal& denominator) {
@@ -117,11 +129,10 @@ ResultPresentation present(const FlaggedDecimal& flagged, const ParserContext& p
       text = fmt::format("{} {}", whole, text);
     }
   }
-  return fraction(localize_number_text(locale, (value.is_negative() ? "-" : "") + text), value,
-                  fraction_parts(value.is_negative(), whole,
-                                 localize_digits(locale, numerator.to_string()),
-                                 localize_digits(locale, simplest->denominator.to_string()),
-                                 locale));
+  return fraction(
+      localize_number_text(locale, (value.is_negative() ? "-" : "") + text), value,
+      fraction_parts(value.is_negative(), whole, localize_digits(locale, numerator.to_string()),
+                     localize_digits(locale, simplest->denominator.to_string()), locale));
 }
 
 /// "2 3/16", also "4/4": the denominator was asked for.
@@ -139,13 +150,12 @@ ResultPresentation present(const MarkedNumber& marked, const ParserContext& pars
   }
   const std::string numerator = format_plain_decimal(parts, locale);
   const std::string text =
-      units.is_zero()
-          ? fmt::format("{}{}/{}", sign, numerator, marked.denominator)
-          : fmt::format("{}{} {}/{}", sign, whole, numerator, marked.denominator);
-  return fraction(localize_number_text(locale, text), value,
-                  fraction_parts(value.is_negative(), units.is_zero() ? "" : whole, numerator,
-                                 localize_digits(locale, fmt::to_string(marked.denominator)),
-                                 locale));
+      units.is_zero() ? fmt::format("{}{}/{}", sign, numerator, marked.denominator)
+                      : fmt::format("{}{} {}/{}", sign, whole, numerator, marked.denominator);
+  return fraction(
+      localize_number_text(locale, text), value,
+      fraction_parts(value.is_negative(), units.is_zero() ? "" : whole, numerator,
+                     localize_digits(locale, fmt::to_string(marked.denominator)), locale));
 }
 
 }  // namespace calculator

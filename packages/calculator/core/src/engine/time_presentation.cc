@@ -95,9 +95,9 @@ ResultPresentation present(const Frametime& time, const ParserContext& parsed) {
   const std::int64_t frames = whole(time.frames);
   const std::int64_t rate = std::max<std::int64_t>(1, whole(time.frame_rate.round(0)));
   const std::int64_t seconds = frames / rate;
-  return {localize_digits(locale, fmt::format("{}{:02}:{:02}:{:02}:{:02}", sign_of(time.frames),
-                                              seconds / 3600, seconds / 60 % 60, seconds % 60,
-                                              frames % rate)),
+  return {localize_digits(
+              locale, fmt::format("{}{:02}:{:02}:{:02}:{:02}", sign_of(time.frames), seconds / 3600,
+                                  seconds / 60 % 60, seconds % 60, frames % rate)),
           Json(), "frametime"};
 }
 

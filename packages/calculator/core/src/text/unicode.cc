@@ -100,19 +100,31 @@ char32_t to_lower(char32_t character) {
   return static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
 }
 
-std::string_view trim_white_space(std::string_view text) {
+std::size_t find_white_space(std::string_view text) {
+  std::size_t next = 0;
+  for (std::size_t start = 0; start < text.size(); start = next) {
+    if (is_white_space(next_character(text, next))) return start;
+  }
+  return std::string_view::npos;
+}
+
+std::string_view trim_leading_white_space(std::string_view text) {
   std::size_t start = 0;
   for (std::size_t next = 0; next < text.size(); start = next) {
     if (!is_white_space(next_character(text, next))) break;
   }
+  return text.substr(start);
+}
+
+std::string_view trim_white_space(std::string_view text) {
+  text = trim_leading_white_space(text);
   auto end = static_cast<std::int32_t>(text.size());
-  const auto first = static_cast<std::int32_t>(start);
-  for (std::int32_t previous = end; end > first; end = previous) {
+  for (std::int32_t previous = end; end > 0; end = previous) {
     UChar32 character = 0;
-    U8_PREV_OR_FFFD(text.data(), first, previous, character);
+    U8_PREV_OR_FFFD(text.data(), 0, previous, character);
     if (!is_white_space(static_cast<char32_t>(character))) break;
   }
-  return text.substr(start, static_cast<std::size_t>(end) - start);
+  return text.substr(0, static_cast<std::size_t>(end));
 }
 
 }  // namespace calculator

@@ -31,6 +31,9 @@ std::string to_lower(std::string_view text);
 std::string to_upper(std::string_view text);
 char32_t to_lower(char32_t character);
 
+/// The byte at which the first white space begins, or `npos`.
+std::size_t find_white_space(std::string_view text);
+std::string_view trim_leading_white_space(std::string_view text);
 std::string_view trim_white_space(std::string_view text);
 
 }  // namespace calculator
