@@ -20,6 +20,7 @@
 
 #include <absl/time/time.h>
 
+#include "context/calculator_options.h"
 #include "engine/engine.h"
 #include "live/fetching.h"
 

@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "context/calculator_options.h"
 #include "context/evaluation_context.h"
 #include "live/external_request.h"
 #include "node-binding/enumeration.h"
@@ -36,8 +37,7 @@ struct HostOptions {
 /// In the order of `calculator::InputMode`.
 extern const binding::Enumeration kInputModes;
 
-/// Exchange rates as the host has them: an object of numbers, by currency code.
-using HostRates = calculator::StringMap<double>;
+using calculator::HostRates;
 
 }  // namespace numbrain
 

@@ -10,7 +10,6 @@
 
 #include "decimal/decimal.h"
 #include "locale/locale_profile.h"
-#include "text/json.h"
 #include "time/clock.h"
 #include "units/conversion.h"
 #include "units/money.h"
@@ -37,41 +36,5 @@ struct CalculatorConfig {
     return input_mode == InputMode::DatePicker || input_mode == InputMode::DurationPicker;
   }
 };
-
-/// The host's own number and date conventions, before they are checked.
-struct LocaleProfileOptions {
-  std::string decimal_separator;
-  std::string grouping_separator;
-  std::vector<std::string> input_grouping_separators;
-  std::uint32_t primary_grouping_size = 3;
-  std::uint32_t secondary_grouping_size = 3;
-  std::uint32_t minimum_grouping_digits = 1;
-  std::string date_style;
-  std::string hour_cycle;
-  std::vector<std::string> month_names;
-  std::vector<std::string> weekday_names;
-  std::optional<Json> presentation;
-};
-
-/// The host's options that concern calculation, as they were given.
-struct CalculatorOptions {
-  std::string locale = {};
-  InputMode input_mode = InputMode::Calculator;
-  StringMap<double> rates = {};
-  std::optional<double> rem_to_px_rate = {};
-  std::optional<double> work_hours_per_day = {};
-  std::optional<std::string> decimal_separator = {};
-  std::optional<std::string> grouping_separator = {};
-  std::optional<LocaleProfileOptions> locale_profile = {};
-  bool color_detection = false;
-  bool has_stock_fetcher = false;
-};
-
-/// Fails with the text for the host when the locale profile is invalid.
-std::expected<CalculatorConfig, std::string> make_config(const CalculatorOptions& options,
-                                                         std::shared_ptr<const Clock> clock);
-
-/// The host's rates as decimals; numbers that no decimal can hold are left out.
-CurrencyRates rates_from_host(const StringMap<double>& rates);
 
 }  // namespace calculator

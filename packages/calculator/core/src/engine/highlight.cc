@@ -228,7 +228,7 @@ std::size_t Highlighter::provider_data(std::size_t index) {
   if (const auto* phrase = token.as<token::ProviderTextValue>()) {
     add_elements(weather_phrase_tokens(text_of(index, index), phrase->text));
   } else if (const auto* value = token.as<token::ProviderValue>()) {
-    add_elements(value->details);
+    add_elements(*value->details);
   } else if (token.as<token::ProviderRecord>() != nullptr) {
     add({"dynamicPlace"}, text_of(index, index));
   } else {

@@ -1,5 +1,8 @@
 #include <array>
+#include <cstdlib>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include <fmt/format.h>
 
@@ -29,27 +32,24 @@ std::string_view rate_label(UnitRow per) {
   return unit_at(per).symbol;
 }
 
-/// "m·kg", without the factors whose exponent has the other sign.
-std::string unit_labels(const UnitFactors& factors, bool denominator, int& count) {
-  std::string labels;
-  for (const UnitFactor& factor : factors) {
-    if ((factor.exponent < 0) != denominator || factor.exponent == 0) continue;
-    if (++count > 1) labels += "·";
-    labels += unit_power_label(factor.unit.row, std::abs(factor.exponent));
+/// The labels of the factors above the line, or of those below it.
+std::vector<std::string> unit_labels(const UnitFactors& factors, bool below) {
+  std::vector<std::string> labels;
+  for (const auto& [unit, exponent] : factors) {
+    if (exponent == 0 || (exponent < 0) != below) continue;
+    labels.push_back(unit_power_label(unit.row, std::abs(exponent)));
   }
   return labels;
 }
 
 /// "kg·m/(s²·A)"
 std::string product_text(const UnitFactors& factors) {
-  int above = 0;
-  int below = 0;
-  std::string numerator = unit_labels(factors, false, above);
-  const std::string denominator = unit_labels(factors, true, below);
-  if (above == 0) numerator = "1";
-  if (below == 0) return numerator;
-  if (below == 1) return fmt::format("{}/{}", numerator, denominator);
-  return fmt::format("{}/({})", numerator, denominator);
+  const std::vector<std::string> above = unit_labels(factors, false);
+  const std::vector<std::string> below = unit_labels(factors, true);
+  const std::string numerator = above.empty() ? "1" : fmt::to_string(fmt::join(above, "·"));
+  if (below.empty()) return numerator;
+  return fmt::format(fmt::runtime(below.size() == 1 ? "{}/{}" : "{}/({})"), numerator,
+                     fmt::join(below, "·"));
 }
 
 /// Money as text, as a number and with its unit: in cents where the line asked for them.

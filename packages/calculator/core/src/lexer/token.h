@@ -11,7 +11,7 @@
 #include "decimal/decimal.h"
 #include "locale/locale_profile.h"
 #include "places/place.h"
-#include "text/json.h"
+#include "text/json_fwd.h"
 #include "value/calc_value.h"
 
 namespace calculator {
@@ -84,7 +84,7 @@ struct ProviderTextValue {
 /// Fetched data that stands in the line as a value, with details for the result.
 struct ProviderValue {
   std::shared_ptr<const CalcValue> value;
-  Json details;
+  std::shared_ptr<const Json> details;
   friend bool operator==(const ProviderValue& a, const ProviderValue& b) {
     return *a.value == *b.value && a.details == b.details;
   }

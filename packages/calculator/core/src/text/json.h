@@ -5,10 +5,9 @@
 
 #include <nlohmann/json.hpp>
 
-namespace calculator {
+#include "text/json_fwd.h"
 
-/// Objects keep their keys in ascending byte order.
-using Json = nlohmann::json;
+namespace calculator {
 
 /// Compact text. A double always shows that it is one ("7.0", "1e-7"), an integer stays "5", and a
 /// number that is not finite is written "null".

@@ -5,6 +5,7 @@
 #include "text/ascii.h"
 #include "text/fold.h"
 #include "text/sorted_rows.h"
+#include "text/string_map.h"
 #include "text/unicode.h"
 #include "units/catalog.h"
 
@@ -41,14 +42,14 @@ CurrencyRates complete_currency_rates(CurrencyRates rates) {
   rates.try_emplace("USD", 1);
   if (const auto bitcoin = rates.find("BTC"); bitcoin != rates.end()) {
     const Result<Decimal> satoshi = checked_multiply(bitcoin->second, kSatoshisPerBitcoin);
-    if (satoshi) rates.try_emplace(kSatoshi, *satoshi);
+    if (satoshi) rates.try_emplace(std::string(kSatoshi), *satoshi);
   }
   return rates;
 }
 
 CurrencyRates with_placeholder_rates(CurrencyRates rates) {
-  for (const std::string_view code : fiat_currencies()) rates.try_emplace(code, 1);
-  for (const std::string_view code : crypto_currencies()) rates.try_emplace(code, 1);
+  for (const std::string_view code : fiat_currencies()) rates.try_emplace(std::string(code), 1);
+  for (const std::string_view code : crypto_currencies()) rates.try_emplace(std::string(code), 1);
   return rates;
 }
 

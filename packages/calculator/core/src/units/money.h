@@ -1,18 +1,19 @@
 // Money: exchange rates, and the names under which currencies are known.
 #pragma once
 
+#include <functional>
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 
 #include "decimal/decimal.h"
-#include "text/string_map.h"
 
 namespace calculator {
 
 /// Units of each currency that one US dollar buys, by currency code.
-using CurrencyRates = StringMap<Decimal>;
+using CurrencyRates = std::map<std::string, Decimal, std::less<>>;
 
 /// The host's rates completed by what follows from them: the dollar itself, and satoshis of
 /// bitcoin.

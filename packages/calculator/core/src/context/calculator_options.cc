@@ -1,4 +1,4 @@
-#include "context/calculator_config.h"
+#include "context/calculator_options.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,7 +126,7 @@ Decimal positive_or(std::optional<double> option, Decimal otherwise) {
 
 }  // namespace
 
-CurrencyRates rates_from_host(const StringMap<double>& rates) {
+CurrencyRates rates_from_host(const HostRates& rates) {
   CurrencyRates result;
   for (const auto& [code, rate] : rates) {
     if (!std::isfinite(rate)) continue;
