@@ -83,7 +83,7 @@ Result<EvaluationOutcome> evaluate_expression(const CalculatorConfig& config,
 /// "km" alone is a unit's name and no amount of it.
 bool is_bare_unit(const CalcValue& value, const ParserContext& parsed, std::string_view line) {
   const auto* quantity = std::get_if<Quantity>(&value);
-  if (quantity == nullptr || !parsed.implicit_unit_applied || parsed.operation_count != 0) {
+  if (quantity == nullptr || parsed.implicit_unit_count == 0 || parsed.operation_count != 0) {
     return false;
   }
   const std::string_view name = trim_white_space(line);

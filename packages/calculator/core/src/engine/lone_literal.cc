@@ -60,7 +60,7 @@ std::optional<UnitRow> counterpart_of(UnitRow unit, const ParserContext& parsed)
   for (const Counterpart& pair : kCounterparts) {
     if (pair.from == unit) return pair.to;
   }
-  if (!parsed.implicit_unit_applied) return std::nullopt;
+  if (parsed.implicit_unit_count == 0) return std::nullopt;
   return unit_index_by_identifier(unit_at(unit).base_identifier);
 }
 
@@ -98,7 +98,7 @@ Reading<CalcValue> read_angle(const Quantity& quantity, const ParserContext& par
 }
 
 CalcResult read_quantity(const Quantity& quantity, ParserContext& parsed) {
-  if (!parsed.unit_named && !parsed.implicit_unit_applied) return quantity;
+  if (!parsed.unit_named && parsed.implicit_unit_count == 0) return quantity;
   if (std::optional<CalcValue> angle = TRY(read_angle(quantity, parsed))) return *angle;
 
   const UnitRow unit = quantity.unit.row;
