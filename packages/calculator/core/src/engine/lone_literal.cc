@@ -116,10 +116,9 @@ CalcResult read_quantity(const Quantity& quantity, ParserContext& parsed) {
   if (*target == "gallons"_unit) {
     return Quantity{TRY(checked_multiply(quantity.value, 0.264172_dec)), UnitRef{*target}};
   }
-  const std::optional<Decimal> converted =
-      try_convert_units_with_em(quantity.value, unit, *target, config.rem_to_px_rate);
-  if (!converted) return error_out_of_range();
-  return Quantity{*converted, UnitRef{*target}};
+  return Quantity{
+      TRY(try_convert_units_with_em(quantity.value, unit, *target, config.rem_to_px_rate)),
+      UnitRef{*target}};
 }
 
 /// Foreign money in the home currency, home money in dollars.
