@@ -1,4 +1,4 @@
-#include "context/calculator_config.h"
+#include "context/calculator_options.h"
 
 #include <limits>
 
