@@ -307,9 +307,9 @@ std::size_t Highlighter::unit_quotient(std::size_t index) {
 
 /// The longest run of words that names a unit, a place or the like.
 std::size_t Highlighter::name(std::size_t index) {
+  if (word(index) == nullptr || word_is(index, "am") || word_is(index, "pm")) return 0;
   static const auto kMostWords = static_cast<std::size_t>(
       std::max({3, max_unit_name_words(), max_place_name_words(), substance_name_max_words()}));
-  if (word_is(index, "am") || word_is(index, "pm")) return 0;
 
   Annotation style;
   std::size_t words = 0;

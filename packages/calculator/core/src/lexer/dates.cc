@@ -186,8 +186,9 @@ Result<bool> read_numeric_date(LineScan& scan) {
   const NumericDateParts parts{
       static_cast<std::int64_t>(first.value), static_cast<std::int64_t>(second.value),
       static_cast<std::int64_t>(third.value), static_cast<char>(separator), *two_digit_year};
-  if (!date_from_numeric_parts(locale.date_style, locale.calendar, parts, *scan.config.clock))
-    return false;
+  const std::optional<CivilDate> date =
+      date_from_numeric_parts(locale.date_style, locale.calendar, parts, *scan.config.clock);
+  if (!date) return false;
   scan.emit(token::NumericDate{parts}, end);
   return true;
 }

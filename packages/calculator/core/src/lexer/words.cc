@@ -86,10 +86,10 @@ std::size_t end_of_word(const LineScan& scan) {
 
 /// "k" and "m" before a unit or currency are thousands and millions: "10kUSD", "5kkm".
 std::size_t end_of_multiplier(const LineScan& scan, std::size_t end) {
+  constexpr std::u32string_view kMultipliers = U"KkMm";
   const std::size_t start = scan.position;
   const char32_t multiplier = scan.at(start);
-  if (end - start < 2 || std::u32string_view(U"KMkm").find(multiplier) == std::u32string_view::npos)
-    return end;
+  if (end - start < 2 || kMultipliers.find(multiplier) == std::u32string_view::npos) return end;
   if (end_of_letters(scan, start + 1) < end) return end;
   if (is_unit(scan, scan.text(start, end)) || currency_at(scan, start, end)) return end;
 
