@@ -60,6 +60,8 @@ double new_moon(int month) {
       {0.00004, 3, 0, 0},  {0.00003, 1, 1, -2},   {0.00003, 0, 2, 2},  {-0.00003, 1, 1, 2},
       {0.00003, -1, 1, 2}, {-0.00002, -1, 1, -2}, {-0.00002, 1, 3, 0}, {0.00002, 0, 4, 0},
   };
+  // Terms of the sun shrink as the earth's orbit becomes rounder, but for the one of three times
+  // it.
   const std::array eccentricity_powers = {1.0, eccentricity, eccentricity * eccentricity, 1.0};
   double correction = -0.00017 * sin_degrees(node);
   for (const Term& term : kTerms) {

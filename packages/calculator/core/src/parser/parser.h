@@ -404,8 +404,6 @@ struct DateRangeEnd {
   bool inclusive = false;  // "through" rather than "to"
 };
 std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context);
-Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
-                                                         const DateValue& second);
 /// The span from start to end; `add_day` counts the last day too. Notes how to show it.
 CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
                            bool add_day);

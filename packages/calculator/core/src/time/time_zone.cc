@@ -13,8 +13,8 @@
 namespace calculator {
 namespace {
 
-/// Files of the database that hold no zone ("zone.tab", "leapseconds") and its copies with another
-/// reckoning ("posix/", "right/") have a small letter or a point in their names.
+/// Files of the database that hold no zone ("zone.tab", "leapseconds") and its second copies
+/// ("posix/", "right/") start with a small letter or have a point in their names.
 bool is_zone_file_name(std::string_view name) {
   return name.front() >= 'A' && name.front() <= 'Z' && !name.contains('.');
 }
