@@ -23,6 +23,12 @@ napi_value guarded(napi_env env, void (*fail)(napi_env, const Error&), Body body
   return nullptr;
 }
 
+/// The finaliser of C++ objects that JavaScript owns.
+template <class T>
+void drop(napi_env, void* data, void*) {
+  delete static_cast<T*>(data);
+}
+
 /// What JavaScript passed; arguments that it left out are `undefined`.
 template <std::size_t count>
 struct Call {

@@ -16,8 +16,7 @@ namespace binding {
 /// Gives the C++ object to the JavaScript object, which drops it when it is collected.
 template <class T>
 Result<void> wrap(napi_env env, napi_value object, std::unique_ptr<T> native) {
-  const napi_finalize drop = [](napi_env, void* data, void*) { delete static_cast<T*>(data); };
-  TRY(check(napi_wrap(env, object, native.get(), drop, nullptr, nullptr),
+  TRY(check(napi_wrap(env, object, native.get(), drop<T>, nullptr, nullptr),
             "Failed to initialize class `constructor`"));
   native.release();
   return check(napi_type_tag_object(env, object, &T::kTypeTag),

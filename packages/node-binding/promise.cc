@@ -53,10 +53,7 @@ Result<napi_value> then(napi_env env, napi_value promise, Continuation next) {
   const napi_value attach = TRY(get_property(env, promise, "then", ""));
   auto holder = std::make_unique<Continuation>(std::move(next));
   const napi_value callback = TRY(create_function(env, "then", run_continuation, holder.get()));
-  const napi_finalize drop = [](napi_env, void* data, void*) {
-    delete static_cast<Continuation*>(data);
-  };
-  TRY(check(napi_wrap(env, callback, holder.get(), drop, nullptr, nullptr),
+  TRY(check(napi_wrap(env, callback, holder.get(), drop<Continuation>, nullptr, nullptr),
             "Failed to attach data to the callback of then"));
   holder.release();
   return call(env, promise, attach, {callback});

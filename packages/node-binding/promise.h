@@ -14,8 +14,8 @@ Result<napi_value> rejected_promise(napi_env env, const Error& error);
 /// `Promise.all`.
 Result<napi_value> join_promises(napi_env env, const std::vector<napi_value>& promises);
 
-/// What happens next with the value that a promise settled to. It is dropped after the call, or
-/// when JavaScript has forgotten the promise.
+/// What happens next with the value that a promise settled to. It is dropped when
+/// JavaScript has forgotten the promise.
 using Continuation = std::move_only_function<Result<napi_value>(napi_env env, napi_value settled)>;
 
 /// `promise.then(next)`: the promise of what `next` returns. Its errors reject with an `Error`.
