@@ -2,14 +2,15 @@
 //
 //   make_unit_tables DATA_FOLDER OUTPUT_FOLDER
 //
-// Reads units.json, extra-units.json, unit-aliases.tsv and unit-spellings.tsv. Row numbers follow
-// from the order of the units in the files, with the SI-prefixed forms that they lack at the end.
+// Reads units.json, unit_aliases.tsv and unit_spellings.tsv. Rows are numbered in the order of the
+// units in the file, with the SI-prefixed forms that it lacks at the end.
 
 #include <algorithm>
 #include <fstream>
 #include <iostream>
 #include <map>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -28,6 +29,16 @@ namespace {
 using Json = nlohmann::json;
 
 [[noreturn]] void fail(const std::string& problem) { throw std::runtime_error(problem); }
+
+/// Says where a problem was found.
+template <class Action>
+void at(const std::string& place, Action action) {
+  try {
+    action();
+  } catch (const std::exception& error) {
+    fail(fmt::format("{}: {}", place, error.what()));
+  }
+}
 
 struct UnitRecord {
   std::string identifier;
@@ -82,12 +93,6 @@ UnitRecord read_unit(const Json& unit) {
   };
 }
 
-std::ifstream open(const std::string& path) {
-  std::ifstream file(path);
-  if (!file) fail(fmt::format("cannot read {}", path));
-  return file;
-}
-
 /// Every prefix with every unit that takes them, unless the name or the symbol is taken.
 void add_prefixed_units(std::vector<UnitRecord>& units) {
   std::set<std::string> identifiers;
@@ -116,13 +121,15 @@ void add_prefixed_units(std::vector<UnitRecord>& units) {
 class Tables {
  public:
   explicit Tables(std::string folder) : folder_(std::move(folder)) {
-    read_units("units.json");
-    read_units("extra-units.json");
+    at("units.json", [&] {
+      document_ = Json::parse(open("units.json"));
+      for (const Json& unit : document_.at("units")) {
+        at(unit.dump(), [&] { units_.push_back(read_unit(unit)); });
+      }
+    });
     add_prefixed_units(units_);
     for (std::size_t row = 0; row < units_.size(); ++row) {
-      const bool added = rows_.insert_or_assign(units_[row].identifier, row).second;
-      // The one unit that both files define.
-      if (!added && units_[row].identifier != "nibbles") {
+      if (!rows_.emplace(units_[row].identifier, row).second) {
         fail(fmt::format("two units are called \"{}\"", units_[row].identifier));
       }
     }
@@ -152,7 +159,7 @@ class Tables {
   /// {"KB", "kb", row}
   std::string aliases() const {
     std::string text;
-    for (const auto& [alias, rows] : read_table("unit-aliases.tsv", 1)) {
+    for (const auto& [alias, rows] : read_table("unit_aliases.tsv", 1)) {
       text += fmt::format("{{\"{}\", \"{}\", {}}},\n", alias, to_ascii_lower(alias), rows[0]);
     }
     return text;
@@ -161,29 +168,23 @@ class Tables {
   /// {"gallon", {metric row, US row, UK row}}
   std::string spellings() const {
     std::string text;
-    for (const auto& [spelling, rows] : read_table("unit-spellings.tsv", 3)) {
+    for (const auto& [spelling, rows] : read_table("unit_spellings.tsv", 3)) {
       text += fmt::format("{{\"{}\", {{{}}}}},\n", spelling, fmt::join(rows, ", "));
     }
     return text;
   }
 
   std::string currencies(const char* key) const {
-    const std::vector<std::string> codes = currencies_.at(key);
+    const std::vector<std::string> codes = document_.at(key);
     if (!std::ranges::is_sorted(codes)) fail(fmt::format("{} are not sorted", key));
     return fmt::format("\"{}\",\n", fmt::join(codes, "\",\n\""));
   }
 
  private:
-  void read_units(const char* file) {
-    const Json document = Json::parse(open(folder_ + "/" + file));
-    for (const Json& unit : document.at("units")) {
-      try {
-        units_.push_back(read_unit(unit));
-      } catch (const std::exception& error) {
-        fail(fmt::format("{}: {}: {}", file, unit.dump(), error.what()));
-      }
-    }
-    if (document.contains("fiatCurrencies")) currencies_ = document;
+  std::ifstream open(const std::string& file) const {
+    std::ifstream stream(folder_ + "/" + file);
+    if (!stream) fail("cannot be read");
+    return stream;
   }
 
   std::size_t row_of(const std::string& identifier) const {
@@ -193,34 +194,31 @@ class Tables {
   }
 
   /// Lines of a text and the units that it means, parted by tabs; lines with "#" are comments.
-  std::map<std::string, std::vector<std::size_t>> read_table(const char* file,
+  std::map<std::string, std::vector<std::size_t>> read_table(const std::string& file,
                                                              std::size_t units) const {
     std::map<std::string, std::vector<std::size_t>> table;
-    std::ifstream stream = open(folder_ + "/" + file);
+    std::ifstream stream = open(file);
+    int number = 0;
     for (std::string line; std::getline(stream, line);) {
+      ++number;
       if (line.starts_with('#')) continue;
-      try {
-        std::size_t end = line.find('\t');
-        const std::string text = line.substr(0, end);
+      at(fmt::format("{}:{}", file, number), [&] {
+        std::istringstream cells(line);
+        std::string text;
+        std::getline(cells, text, '\t');
         std::vector<std::size_t> rows;
-        while (end != std::string::npos) {
-          const std::size_t start = end + 1;
-          end = line.find('\t', start);
-          rows.push_back(row_of(line.substr(start, end - start)));
-        }
+        for (std::string unit; std::getline(cells, unit, '\t');) rows.push_back(row_of(unit));
         if (rows.size() != units) fail(fmt::format("{} units are wanted", units));
-        if (!table.emplace(text, rows).second) fail("the text stands there twice");
-      } catch (const std::exception& error) {
-        fail(fmt::format("{}: \"{}\": {}", file, line, error.what()));
-      }
+        if (!table.emplace(text, rows).second) fail(fmt::format("a second \"{}\"", text));
+      });
     }
     return table;
   }
 
   std::string folder_;
+  Json document_;
   std::vector<UnitRecord> units_;
   std::map<std::string, std::size_t> rows_;
-  Json currencies_;
 };
 
 void write(const std::string& path, const std::string& text) {
@@ -244,7 +242,7 @@ int main(int, char** arguments) {
     write(folder + "fiat_currencies.inc", tables.currencies("fiatCurrencies"));
     write(folder + "crypto_currencies.inc", tables.currencies("cryptoCurrencies"));
   } catch (const std::exception& error) {
-    std::cerr << "unit data: " << error.what() << '\n';
+    std::cerr << "error: " << error.what() << '\n';
     return 1;
   }
 }

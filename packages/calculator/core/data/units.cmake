@@ -8,7 +8,7 @@ add_executable(make_unit_tables data/make_unit_tables.cc ${decimal_sources} src/
 target_include_directories(make_unit_tables PRIVATE src)
 target_link_libraries(make_unit_tables PRIVATE fmt::fmt nlohmann_json::nlohmann_json)
 
-set(unit_data units.json extra-units.json unit-aliases.tsv unit-spellings.tsv)
+set(unit_data units.json unit_aliases.tsv unit_spellings.tsv)
 list(TRANSFORM unit_data PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/data/)
 set(generated_files unit_identifiers.h units.inc unit_aliases.inc unit_spellings.inc
   fiat_currencies.inc crypto_currencies.inc)

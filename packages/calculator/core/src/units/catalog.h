@@ -1,5 +1,5 @@
-// The unit catalogue: one table of every unit, made from data/units.json and data/extra-units.json
-// when the calculator is built.
+// The unit catalogue: one table of every unit, made from data/units.json when the calculator is
+// built.
 #pragma once
 
 #include <cstdint>
@@ -48,7 +48,7 @@ inline const Unit& unit_at(UnitRow row) { return units()[row]; }
 
 /// The row of a unit that the code names, looked up while compiling: `"meters"_unit`.
 consteval UnitRow operator""_unit(const char* identifier, std::size_t length) {
-  for (UnitRow row = kUnitIdentifiers.size(); row-- > 0;) {
+  for (UnitRow row = 0; row < kUnitIdentifiers.size(); ++row) {
     if (kUnitIdentifiers[row] == std::string_view(identifier, length)) return row;
   }
   throw "no unit has this identifier";

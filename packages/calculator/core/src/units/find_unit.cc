@@ -60,7 +60,7 @@ constexpr int count_words(std::string_view text) {
 TextMap<UnitRow> map_identifiers() {
   TextMap<UnitRow> rows;
   for (UnitRow row = 0; row < units().size(); ++row) {
-    rows.insert_or_assign(unit_at(row).identifier, row);
+    rows.emplace(unit_at(row).identifier, row);
   }
   return rows;
 }
