@@ -116,9 +116,8 @@ CalcResult read_quantity(const Quantity& quantity, ParserContext& parsed) {
   if (*target == "gallons"_unit) {
     return Quantity{TRY(checked_multiply(quantity.value, 0.264172_dec)), UnitRef{*target}};
   }
-  return Quantity{
-      TRY(try_convert_units_with_em(quantity.value, unit, *target, config.rem_to_px_rate)),
-      UnitRef{*target}};
+  return Quantity{TRY(convert_units_with_em(quantity.value, unit, *target, config.rem_to_px_rate)),
+                  UnitRef{*target}};
 }
 
 /// Foreign money in the home currency, home money in dollars.

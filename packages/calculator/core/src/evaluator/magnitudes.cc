@@ -77,11 +77,7 @@ Result<Magnitudes> operands_as_numbers(const CalcValue& left, const CalcValue& r
 
 Result<Decimal> convert_quantity(const Quantity& quantity, UnitRow to,
                                  const CalculatorConfig& config) {
-  if (const auto converted =
-          try_convert_units_with_em(quantity.value, quantity.unit.row, to, config.rem_to_px_rate)) {
-    return *converted;
-  }
-  return convert_between_units(quantity.value, quantity.unit.row, to);  // which names the reason
+  return convert_units_with_em(quantity.value, quantity.unit.row, to, config.rem_to_px_rate);
 }
 
 Reading<Decimal> measure_in_unit_of(const CalcValue& target, const CalcValue& value,

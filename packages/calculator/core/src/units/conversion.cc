@@ -71,8 +71,8 @@ Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRo
       TRY(checked_multiply(source.conversion.denominator, target.conversion.numerator)));
 }
 
-Result<Decimal> try_convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
-                                          const Decimal& rem_to_px) {
+Result<Decimal> convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
+                                      const Decimal& rem_to_px) {
   if (!is_em(from) && !is_em(to)) return convert_between_units(value, from, to);
   const Decimal pixels = TRY(is_em(from) ? multiply_above_zero(value, rem_to_px)
                                          : convert_between_units(value, from, "pixel"_unit));

@@ -17,8 +17,8 @@ Result<Decimal> unit_value_from_base(const Unit& unit, const Decimal& base_value
 
 Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRow to);
 /// As above; "em" and "rem" are worth `rem_to_px` pixels.
-Result<Decimal> try_convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
-                                          const Decimal& rem_to_px);
+Result<Decimal> convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
+                                      const Decimal& rem_to_px);
 
 /// An amount in the base units that its dimension is made of: metres, kilograms, seconds.
 struct BaseAmount {

@@ -81,7 +81,7 @@ Result<Decimal> convert_magnitude(const Decimal& value, UnitRow from, UnitRow to
       return conversion.convert(value, from, to);
     }
   }
-  return try_convert_units_with_em(value, from, to, settings.rem_to_px);
+  return convert_units_with_em(value, from, to, settings.rem_to_px);
 }
 
 /// Pints and gallons are shown with six places, unless nothing would be left.
