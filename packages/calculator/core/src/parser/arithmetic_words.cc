@@ -44,7 +44,6 @@ CalcResult share_of_next(ParserContext& context, const CalcValue& left, BindingP
 }
 
 // The words, each with its effect
-// ---------------------------------------------------------------------
 
 bool ends_in_multiplier(const ParserContext& context, const WordOperand& operand) {
   return left_is<Number>(operand) && (context.is_last() || context.peek_word_is(1, "speed"));

@@ -6,8 +6,6 @@
 namespace calculator {
 namespace {
 
-Quantity quantity(const Decimal& value, UnitRow unit) { return {value, {unit}}; }
-
 /// A number, "/" and a number without spaces, from the position on. Steps over them.
 Reading<Decimal> parse_glued_fraction(ParserContext& context) {
   const auto* numerator = context.peek_as<token::Number>(0);
@@ -83,16 +81,16 @@ Reading<CalcValue> parse_part_unit(ParserContext& context, const Decimal& number
   const bool degrees = before != nullptr && before->unit.row == "degrees"_unit;
   const bool length = before != nullptr && unit_at(before->unit.row).type == UnitType::Length;
   if ((degrees || length) && context.eat(Symbol::Prime)) {
-    return quantity(number, degrees ? "arcMinutes"_unit : "feet"_unit);
+    return Quantity{number, {degrees ? "arcMinutes"_unit : "feet"_unit}};
   }
   if ((degrees || length) && context.eat(Symbol::DoublePrime)) {
-    return quantity(number, degrees ? "arcSeconds"_unit : "inches"_unit);
+    return Quantity{number, {degrees ? "arcSeconds"_unit : "inches"_unit}};
   }
   const auto* word = context.peek_as<token::Word>();
   if (length && word != nullptr && word->text == "in" &&
       (context.is_last() || operand_ends_before(context, 1))) {
     context.annotate_token(context.position++, "unit");
-    return quantity(number, "inches"_unit);
+    return Quantity{number, {"inches"_unit}};
   }
   return parse_unit_word(context, number);
 }
@@ -113,7 +111,7 @@ Reading<CalcValue> parse_part(ParserContext& context, const CalcValue& sum, bool
   const bool inches = first_part && before != nullptr && before->unit.row == "feet"_unit &&
                       may_leave_out_inches(context);
   auto part = TRY(parse_part_unit(context, number, sum));
-  if (!part && inches) part = quantity(number, "inches"_unit);
+  if (!part && inches) part = Quantity{number, {"inches"_unit}};
   if (part) attempt.keep();
   return part;
 }
@@ -153,11 +151,6 @@ class AngleParts {
 bool is_duration(const CalcValue& value) {
   const auto* quantity = std::get_if<Quantity>(&value);
   return quantity != nullptr && unit_at(quantity->unit.row).type == UnitType::Duration;
-}
-
-const Timespan* plain_timespan(const CalcValue& value) {
-  const auto* span = std::get_if<Timespan>(&value);
-  return span != nullptr && span->months == 0 && !span->clock ? span : nullptr;
 }
 
 /// Leaves in the notes how a sum of durations was written.

@@ -55,13 +55,7 @@ struct Loop {
   }
 };
 
-const Timespan* plain_timespan(const CalcValue& value) {
-  const auto* span = std::get_if<Timespan>(&value);
-  return span != nullptr && span->months == 0 && !span->clock ? span : nullptr;
-}
-
 // Steps before the token itself is looked at
-// --------------------------------------------------------
 
 /// "red at 50%".
 WordOutcome set_color_opacity(Loop& loop) {
@@ -172,7 +166,6 @@ WordOutcome read_as_multiplier(Loop& loop) {
 }
 
 // Infix operators
-// -----------------------------------------------------------------------------------
 
 /// The user is still typing: an operator at the end is dropped. A clock time or a colour is not
 /// shown as if it were the result.
@@ -252,7 +245,6 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
 }
 
 // Other tokens after a value
-// -------------------------------------------------------------------------
 
 /// "2(3 + 4)". The bracket is the right operand.
 WordOutcome multiply_by_bracket(Loop& loop) {
@@ -391,36 +383,6 @@ CalcResult parse_operators(ParserContext& context, BindingPower min_power,
     loop.left = std::move(*value);
   }
   return std::move(loop.left);
-}
-
-CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                 CalcValue right, std::optional<CalcValue>& last_compared) {
-  context.forget_date_interval();
-  if (auto value = TRY(apply_in_duration_unit(context, op, left, right))) return *std::move(value);
-  if (op == BinaryOperator::Add || op == BinaryOperator::Subtract) {
-    note_additive_operands(context, left, right, op == BinaryOperator::Subtract);
-  }
-  const auto* end = std::get_if<Date>(&left);
-  const auto* start = std::get_if<Date>(&right);
-  if (op == BinaryOperator::Subtract && end != nullptr && start != nullptr) {
-    record_calendar_difference(context, end->date, start->date);
-  }
-  if (op < BinaryOperator::Less) {
-    return apply_arithmetic_operator(context, op, std::move(left), std::move(right));
-  }
-  const std::optional<CalcValue> middle = std::exchange(last_compared, std::nullopt);
-  if (op > BinaryOperator::NotEqual) {
-    return apply_binary_operator(op, std::move(left), std::move(right), context.config());
-  }
-  const auto* so_far = std::get_if<Boolean>(&left);
-  const bool chained = so_far != nullptr && middle;
-  CalcValue result =
-      TRY(apply_binary_operator(op, chained ? *middle : left, right, context.config()));
-  if (auto* answer = std::get_if<Boolean>(&result); chained && answer != nullptr) {
-    answer->value = answer->value && so_far->value;
-  }
-  last_compared = std::move(right);
-  return result;
 }
 
 }  // namespace calculator

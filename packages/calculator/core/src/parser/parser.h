@@ -26,7 +26,7 @@ using BindingPower = int;
 inline constexpr BindingPower kWholeExpression = 0;
 inline constexpr BindingPower kPhraseOperand = 6;  // an operand inside a sentence: up to "in", "at"
 
-// parse_expression.cc ----------------------------------------------------------------------------
+// parse_expression.cc
 
 /// The whole line. May try twice; then the context is the second attempt's.
 CalcResult parse_expression(ParserContext& context);
@@ -49,7 +49,7 @@ Reading<CalcValue> parse_substance_phrase(ParserContext& context);
 /// "2h2o": grams per mole of the formula at the position.
 std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_capitals);
 
-// phrase_rules.cc --------------------------------------------------------------------------------
+// phrase_rules.cc
 
 /// The lower-case texts at the position, four at most, up to the first token without one.
 using LookAhead = std::span<const std::string_view>;
@@ -63,7 +63,6 @@ CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value);
 CalcResult continue_after_rule_value(ParserContext& context, CalcValue value);
 
 // phrases/: the special sentences, each rule in a file of its name
-// ---------------------------------
 
 RuleOutcome rule_exchange_rate(ParserContext& context, LookAhead words);
 RuleOutcome rule_frames(ParserContext& context, LookAhead words);
@@ -96,7 +95,7 @@ CalcResult growth_per_period(const CalcValue& start, const CalcValue& end, const
 Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, const CalcValue& size,
                                                     const CalcValue& rate, std::uint32_t at_token);
 
-// primary.cc -------------------------------------------------------------------------------------
+// primary.cc
 
 CalcResult parse_primary(ParserContext& context);
 /// What follows a currency's sign or name: a number, or a conversion of one unit.
@@ -115,7 +114,7 @@ Reading<CalcValue> parse_half_of_day(ParserContext& context, std::int64_t second
 CalcResult parse_named_operand(ParserContext& context);
 Reading<CalcValue> parse_aggregate(ParserContext& context, std::string_view word);
 
-// time_range.cc: "9:00 to 17:30" -----------------------------------------------------------------
+// time_range.cc: "9:00 to 17:30"
 
 struct TimeRangeEnd {
   bool now = false;
@@ -128,15 +127,23 @@ std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<
 std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRangeEnd start,
                                                 TimeRangeEnd end, std::optional<UnitRow> unit);
 
-// operators.cc -----------------------------------------------------------------------------------
+// operators.cc
 
 /// One operand, or `first`, and every operator after it that binds strongly enough. Only for
 /// parse_expression.cc, which keeps the limits.
 CalcResult parse_operators(ParserContext& context, BindingPower min_power,
                            std::optional<CalcValue> first);
 
+// apply_operator.cc
+
+/// An operator of arithmetic; "today + 1 month 2 days" moves the date by calendar parts.
+CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                     CalcValue right);
+/// The path that most operators share: notes, comparison chains, dates, then the evaluator.
+CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                 CalcValue right, std::optional<CalcValue>& last_compared);
+
 // operator_words.cc, money_words.cc, date_words.cc: words that continue an expression
-// --------------
 
 /// What a word after a value does: a new value, the end of the expression, or nothing, so that the
 /// next step is asked.
@@ -172,12 +179,7 @@ WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& ope
 /// 20 % of 80 is 16: the value times a number, percentage, multiplier or fraction.
 CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
 
-/// The path that most operators share: notes, comparison chains, dates, then the evaluator.
-CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                 CalcValue right, std::optional<CalcValue>& last_compared);
-
 // prefix.cc: signs before an operand, and look-ups of the operator loop
-// ----------------------------
 
 CalcResult parse_prefix_operand(ParserContext& context);
 Reading<Color> parse_color_alpha_suffix(ParserContext& context, const Color& color);
@@ -190,7 +192,6 @@ CalcResult quantity_of_unit(ParserContext& context, UnitRow unit);
 void annotate_converter_word(ParserContext& context, std::uint32_t token, std::string_view word);
 
 // number_words.cc, number_suffix.cc: what follows or spells a number
-// --------------------------------
 
 /// "twenty-one thousand".
 Reading<Decimal> parse_number_words(ParserContext& context);
@@ -222,7 +223,6 @@ CalcResult numeric_date_parts_arithmetic(const NumericDateParts& parts);
 std::optional<int> decimal_part_as_minutes(const Decimal& value);
 
 // units.cc: unit expressions after numbers
-// ----------------------------------------------------------
 
 Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number);
 /// Whether an operand ends before the token: at an operator, ")", "," or a comparison.
@@ -233,7 +233,7 @@ std::optional<UnitRow> unit_from_word_token(const ParserContext& context);
 std::optional<UnitRow> parse_unit_per_unit(ParserContext& context);
 CalcResult attach_unit_by_name(ParserContext& context, CalcValue value, UnitRow unit);
 
-// compound_unit.cc: "5 ft 3 in", "2 h 30 min" -----------------------------------------------------
+// compound_unit.cc: "5 ft 3 in", "2 h 30 min"
 
 /// "1/2" after a whole number: 3 1/2.
 Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whole);
@@ -242,17 +242,14 @@ Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whol
 CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes);
 
 // functions.cc: "sqrt 2", "log2(8)", "round(x, 2)"
-// ---------------------------------------------------
 
 Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_view name);
 
 // color_functions.cc: "mix red with blue", "hue of cyan"
-// ---------------------------------------------
 
 Reading<CalcValue> evaluate_color_function(ParserContext& context, std::string_view name);
 
 // conversions/clause.cc: what follows "in", "to" and "as"
-// ---------------------------------------------
 
 /// `word` is "in", "to" or "as", or empty when none was written.
 CalcResult parse_conversion_clause(ParserContext& context, CalcValue value, std::string_view word);
@@ -267,19 +264,16 @@ CalcResult convert_to_minor_currency(ParserContext& context, CalcValue value,
 void note_conversion(ParserContext& context, const CalcValue& source, const CalcValue& converted);
 
 // conversions/word_operand.cc: "in", "to" and "as" in the operator loop
-// -------------------------------
 
 CalcResult parse_word_operand(ParserContext& context, CalcValue left, std::string_view word,
                               std::uint32_t expression_start);
 
 // conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
-// ------------------------------------
 
 CalcResult apply_output_format(ParserContext& context, CalcValue value, std::string_view word,
                                std::string_view format);
 
 // conversions/targets.cc: units and currencies as targets
-// ----------------------------------------------
 
 CalcResult convert_to_target(ParserContext& context, CalcValue value, std::string_view word,
                              std::string_view target);
@@ -303,7 +297,6 @@ std::optional<UnitRow> per_unit_suffix(ParserContext& context);
 CalcResult expand_rate_unit(CalcValue value, UnitRow target);
 
 // conversions/rounding.cc
-// --------------------------------------------------------------------------------
 
 struct RoundingTarget {
   Decimal step;
@@ -320,7 +313,6 @@ bool eat_at_sign(ParserContext& context);
 bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);
 
 // percentages.cc: "20 is what % of 80", growth and "at"
-// ----------------------------------------------------
 
 /// After a value, on the word "is".
 Reading<CalcValue> parse_percentage_phrase(ParserContext& context, const CalcValue& left);
@@ -330,7 +322,6 @@ CalcResult parse_change_phrase(ParserContext& context);
 Result<Percentage> percentage_change(const Decimal& from, const Decimal& to);
 
 // dates/: dates, times and zones
-// ---------------------------------------------------------------------------
 
 // dates/date_expression.cc
 Reading<CalcValue> evaluate_date_expression(ParserContext& context);
@@ -382,8 +373,6 @@ Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& writt
 CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip);
 
 // dates/date_steps.cc: dates in the operator loop
-CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                     CalcValue right);
 Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator op,
                                           const CalcValue& left, const CalcValue& right);
 void note_additive_operands(ParserContext& context, const CalcValue& left, const CalcValue& right,

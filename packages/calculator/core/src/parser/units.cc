@@ -11,8 +11,6 @@ namespace {
 
 constexpr std::uint32_t kMinPhraseWords = 6;  // names of currencies are that long
 
-Quantity quantity(const Decimal& value, UnitRow unit) { return {value, {unit}}; }
-
 /// The word "in" after a number is the unit only where a conversion can't follow: "5in", "5 in to
 /// cm", "5 in in cm", "5 in + 2 in".
 bool in_means_inches(const ParserContext& context) {
@@ -40,7 +38,7 @@ Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal&
   const std::optional<UnitRow> unit = find_unit(base, context.measurement_system());
   if (!unit) return not_mine;
   ++context.position;
-  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, quantity(1, *unit),
+  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, Quantity{1, {*unit}},
                                               Number{exponent}, context.config()));
   const std::optional<Decimal> magnitude = value_magnitude(power);
   if (!magnitude) return error_incompatible_units();
@@ -97,7 +95,7 @@ Reading<CalcValue> parse_unit_phrase(ParserContext& context, const Decimal& numb
       context.annotate_token(context.position, "unit");
     }
     context.position += count;
-    return quantity(number, *unit);
+    return Quantity{number, {*unit}};
   }
   return not_mine;
 }
@@ -153,7 +151,7 @@ bool operand_ends_before(const ParserContext& context, std::uint32_t offset) {
 Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number) {
   if (const std::uint32_t words = work_day_words(context)) {
     context.position += words;
-    return quantity(number, "weekdays"_unit);
+    return Quantity{number, {"weekdays"_unit}};
   }
   const auto* word = context.peek_as<token::Word>();
   if (word == nullptr) return parse_currency_sign(context, number);
@@ -161,9 +159,9 @@ Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number
   if (word->text == "in" && !in_means_inches(context)) return not_mine;
   if (const auto unit = unit_from_word_token(context)) {
     ++context.position;
-    return quantity(number, *unit);
+    return Quantity{number, {*unit}};
   }
-  if (const auto unit = parse_unit_per_unit(context)) return quantity(number, *unit);
+  if (const auto unit = parse_unit_per_unit(context)) return Quantity{number, {*unit}};
   if (auto value = TRY(parse_superscript_unit(context, number))) return value;
   return parse_unit_phrase(context, number);
 }
@@ -190,7 +188,7 @@ CalcResult attach_unit_by_name(ParserContext& context, CalcValue value, UnitRow 
   const std::optional<Decimal> magnitude = value_magnitude(value);
   if (!magnitude) return error_unrecognized(unit_at(unit).identifier);
   context.unit_named = true;
-  return quantity(*magnitude, unit);
+  return Quantity{*magnitude, {unit}};
 }
 
 }  // namespace calculator

@@ -36,6 +36,11 @@ std::optional<Decimal> value_magnitude(const CalcValue& value) {
   return std::nullopt;
 }
 
+const Timespan* plain_timespan(const CalcValue& value) {
+  const auto* span = std::get_if<Timespan>(&value);
+  return span != nullptr && span->months == 0 && !span->clock ? span : nullptr;
+}
+
 CalcValue value_with_magnitude(CalcValue value, const Decimal& magnitude) {
   if (std::holds_alternative<Timestamp>(value)) return Number{magnitude};
   if (auto* integer = std::get_if<BasedInteger>(&value)) {

@@ -199,6 +199,9 @@ struct Overloaded : Functions... {
 /// The decimal that makes up the size of a value, where it has one.
 std::optional<Decimal> value_magnitude(const CalcValue& value);
 
+/// A mere duration: no calendar months, and not a time of day.
+const Timespan* plain_timespan(const CalcValue& value);
+
 /// A value of the same kind around another magnitude. Kinds without a magnitude stay as they are.
 CalcValue value_with_magnitude(CalcValue value, const Decimal& magnitude);
 

@@ -1,0 +1,62 @@
+// What an infix operator does to its operands, beyond what the evaluator knows: dates, durations
+// with a unit of their own, and chains of comparisons.
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+/// A date, or a clock time as a time of today.
+std::optional<DateValue> as_date(const CalcValue& value, const Clock& clock) {
+  if (const auto* date = std::get_if<Date>(&value)) return date->date;
+  const auto* span = std::get_if<Timespan>(&value);
+  if (span == nullptr || span->months != 0 || !span->clock) return std::nullopt;
+  return clock_time_today(span->seconds, clock);
+}
+
+}  // namespace
+
+CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                     CalcValue right) {
+  const Timespan* duration = plain_timespan(right);
+  const std::optional<CalendarSpan>& calendar = context.notes().calendar_span;
+  const bool additive = op == BinaryOperator::Add || op == BinaryOperator::Subtract;
+  if (additive && duration != nullptr && calendar && calendar->total_seconds == duration->seconds &&
+      (calendar->years != 0 || calendar->months != 0 || calendar->days != 0)) {
+    if (const auto date = as_date(left, context.clock())) {
+      return apply_date_arithmetic(context, *date, right, op == BinaryOperator::Subtract);
+    }
+  }
+  return apply_binary_operator(op, std::move(left), std::move(right), context.config());
+}
+
+CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
+                                 CalcValue right, std::optional<CalcValue>& last_compared) {
+  context.forget_date_interval();
+  if (auto value = TRY(apply_in_duration_unit(context, op, left, right))) return *std::move(value);
+  if (op == BinaryOperator::Add || op == BinaryOperator::Subtract) {
+    note_additive_operands(context, left, right, op == BinaryOperator::Subtract);
+  }
+  const auto* end = std::get_if<Date>(&left);
+  const auto* start = std::get_if<Date>(&right);
+  if (op == BinaryOperator::Subtract && end != nullptr && start != nullptr) {
+    record_calendar_difference(context, end->date, start->date);
+  }
+  if (op < BinaryOperator::Less) {
+    return apply_arithmetic_operator(context, op, std::move(left), std::move(right));
+  }
+  const std::optional<CalcValue> middle = std::exchange(last_compared, std::nullopt);
+  if (op > BinaryOperator::NotEqual) {
+    return apply_binary_operator(op, std::move(left), std::move(right), context.config());
+  }
+  const auto* so_far = std::get_if<Boolean>(&left);
+  const bool chained = so_far != nullptr && middle;
+  CalcValue result =
+      TRY(apply_binary_operator(op, chained ? *middle : left, right, context.config()));
+  if (auto* answer = std::get_if<Boolean>(&result); chained && answer != nullptr) {
+    answer->value = answer->value && so_far->value;
+  }
+  last_compared = std::move(right);
+  return result;
+}
+
+}  // namespace calculator

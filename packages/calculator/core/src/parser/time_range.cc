@@ -1,0 +1,92 @@
+// "9:00 to 17:30", "now until 6 pm": the time between two ends.
+#include "parser/parser.h"
+#include "time/zoned_dates.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::int64_t kDay = 24 * 60 * 60;
+
+std::optional<TimeRangeEnd> parse_end(ParserContext& context) {
+  if (context.eat_word("now")) return TimeRangeEnd{.now = true};
+  const std::optional<std::int64_t> seconds = parse_time_of_day(context);
+  return seconds ? std::optional(TimeRangeEnd{.seconds = *seconds}) : std::nullopt;
+}
+
+bool is_long_clock_time(const ParserContext& context) {
+  const auto* time = context.peek_as<token::ClockTime>();
+  return time != nullptr && time->groups == 3;
+}
+
+/// A time range is shown as hours and minutes, but may be asked for in another unit.
+CalcValue remember_range(ParserContext& context, std::int64_t seconds) {
+  context.edit_notes().remembered_duration =
+      RememberedDuration{.seconds = seconds, .unit = {"seconds"_unit}};
+  return Timespan{seconds};
+}
+
+void note_interval(ParserContext& context, std::int64_t start_ms, std::int64_t end_ms,
+                   std::optional<UnitRow> unit) {
+  context.note_expression(note::IntervalBetweenDates{
+      start_ms, end_ms, unit ? std::optional(UnitRef{*unit}) : std::nullopt});
+}
+
+std::optional<CalcValue> range_with_now(ParserContext& context, TimeRangeEnd start,
+                                        TimeRangeEnd end, std::optional<UnitRow> unit) {
+  if (start.now && end.now) return std::nullopt;
+  ZonedTime now = context.clock().now_in_system_zone();
+  now.instant = absl::FromUnixSeconds(absl::ToUnixSeconds(now.instant));
+  const auto other = start.now ? next_time_of_day(end.seconds, now, TimeDirection::Forward)
+                               : next_time_of_day(start.seconds, now, TimeDirection::Backward);
+  if (!other) return std::nullopt;
+  const std::int64_t start_ms = (start.now ? now : *other).unix_millis();
+  const std::int64_t end_ms = (start.now ? *other : now).unix_millis();
+  note_interval(context, start_ms, end_ms, unit);
+  return remember_range(context, (end_ms - start_ms) / 1000);
+}
+
+}  // namespace
+
+std::optional<std::uint32_t> scan_time_range(ParserContext& context) {
+  const Attempt attempt(context);
+  const bool long_start = is_long_clock_time(context);
+  if (!parse_end(context) || !context.eat_any_word({"to", "until", "till"})) return std::nullopt;
+  // Two times with seconds are lap times.
+  if ((long_start && is_long_clock_time(context)) || !parse_end(context)) return std::nullopt;
+  return context.position;
+}
+
+bool looks_like_time_range(ParserContext& context) {
+  const std::optional<std::uint32_t> end = scan_time_range(context);
+  if (!end) return false;
+  const std::uint32_t length = *end - context.position;
+  return context.peek(length) == nullptr || is_conversion_word(context.token_source_text(length));
+}
+
+std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit) {
+  Attempt attempt(context);
+  const std::optional<TimeRangeEnd> start = parse_end(context);
+  if (!start) return std::nullopt;
+  if (!context.eat_any_word({"to", "and", "till", "until"}) && !context.eat(Symbol::Minus)) {
+    return std::nullopt;
+  }
+  const std::optional<TimeRangeEnd> end = parse_end(context);
+  if (!end) return std::nullopt;
+  auto value = build_time_range_value(context, *start, *end, unit);
+  if (value) attempt.keep();
+  return value;
+}
+
+std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRangeEnd start,
+                                                TimeRangeEnd end, std::optional<UnitRow> unit) {
+  if (start.now || end.now) return range_with_now(context, start, end, unit);
+  const std::int64_t seconds = ((end.seconds - start.seconds) % kDay + kDay) % kDay;
+  if (const auto today = today_at_time_of_day(context, start.seconds)) {
+    if (const auto start_ms = date_value_in_system_zone(*today, context.clock())) {
+      note_interval(context, *start_ms, *start_ms + seconds * 1000, unit);
+    }
+  }
+  return remember_range(context, seconds);
+}
+
+}  // namespace calculator
