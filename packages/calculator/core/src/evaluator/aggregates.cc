@@ -28,7 +28,7 @@ Result<Decimal> midpoint(Decimals values) {
 }
 
 Result<Decimal> median(Decimals values) {
-  std::ranges::stable_sort(values);
+  std::ranges::sort(values);
   const Decimal& upper = values[values.size() / 2];
   if (values.size() % 2 != 0) return upper;
   const Decimal& lower = values[values.size() / 2 - 1];

@@ -34,9 +34,10 @@ struct Sum {
     return subtract ? checked_subtract(l, r) : checked_add(l, r);
   }
 };
-/// Dates and times of day that are moved by another value or compared with one. A time of day that
-/// the other value doesn't make a date of is not theirs.
+/// The date moved by the other operand, or the time between two dates.
 CalcResult add_to_date(const DateValue& date, const CalcValue& right, const Sum& sum);
+/// A time of day beside hours, a duration or another time, with which it is one of today's. Not
+/// mine where it stays a mere span of time.
 Reading<CalcValue> add_to_time_of_day(const Timespan& time, const CalcValue& right, const Sum& sum);
 
 /// A magnitude, or the error that names what it is wanted for.
