@@ -10,6 +10,9 @@ namespace {
 
 using enum BinaryOperator;
 
+constexpr UnitRef km{"kilometers"_unit}, m{"meters"_unit}, kg{"kilograms"_unit};
+constexpr UnitRef hours{"hours"_unit}, minutes{"minutes"_unit}, seconds{"seconds"_unit};
+constexpr UnitRef px{"pixel"_unit}, rem{"rem"_unit};
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
 
 Decimal decimal(std::string_view text) { return *Decimal::parse(text); }
@@ -137,6 +140,102 @@ TEST(Operators, Powers) {
       {Number{-4}, Power, number("0.5"), error_out_of_range()},
       {Percentage{0.2_dec}, Power, Number{2}, number("0.04")},
       {Boolean{true}, Power, Number{2}, error_unrecognized("operand")},
+  });
+}
+
+TEST(Operators, Quantities) {
+  const CalculatorConfig settings = config();
+  check({
+      {Quantity{1, km}, Add, Quantity{300, m}, Quantity{1.3_dec, km}},
+      {Quantity{300, m}, Add, Quantity{1, km}, Quantity{1300, m}},
+      {Quantity{1, km}, Add, Quantity{1, kg}, error_incompatible_units()},
+      {Quantity{1, rem}, Add, Quantity{10, px}, Quantity{2, rem}},
+      {Quantity{10, km}, Modulo, Number{3}, Quantity{1, km}},
+      {Number{10}, Modulo, Quantity{3, km}, Number{1}},
+      {Timespan{5400}, Modulo, Quantity{1, hours}, Quantity{0.5_dec, hours}},
+      {Quantity{1, km}, Equal, Quantity{1000, m}, Boolean{true}},
+      {Quantity{1, km}, Less, Quantity{1, kg}, error_incompatible_units()},
+      {Quantity{1, rem}, Equal, Quantity{10, px}, Boolean{true}},
+      {Quantity{1, hours}, Less, Timespan{5400}, Boolean{true}},
+      {Quantity{2, km}, Multiply, FlaggedDecimal{2}, Number{4}},
+      {Quantity{5, km}, Divide, FlaggedDecimal{2}, error_unrecognized("division")},
+      {Quantity{1, km}, Divide, Quantity{500, m}, Number{2}},
+      {Quantity{5, km}, Divide, Percentage{0.2_dec}, Quantity{25, km}},
+      {Quantity{5, km}, Divide, Quantity{0, hours}, UnitRate{{}, km, hours}},
+      {Quantity{100, km}, Divide, Timespan{7200}, UnitRate{50, km, hours}},
+      {Quantity{decimal("0.00000000000000000001"), km}, Divide, number("10000000000"),
+       error_out_of_range()},
+      {UnitRate{60, km, hours}, Multiply, Quantity{2, hours}, Quantity{120, km}},
+      {UnitRate{{}, km, hours}, Multiply, Quantity{2, hours}, error_division_by_zero()},
+      {Number{2}, Divide, UnitRate{4, km, hours}, UnitRate{0.5_dec, hours, km}},
+      {UnitRate{60, km, hours}, Divide, UnitRate{10, m, seconds}, Number{*checked_divide(60, 36)}},
+      {Pace{300, km}, Multiply, Quantity{10, km}, Quantity{50, minutes}},
+      {Quantity{3, m}, Power, Number{2}, Quantity{9, {"squareMeters"_unit}}},
+      {Quantity{9, {"squareMeters"_unit}}, Power, number("0.5"), Quantity{3, m}},
+      {Quantity{0.00001_dec, m}, Power, Number{3},
+       Quantity{decimal("0.000000000000001"), {"cubicMeters"_unit}}},
+      {Quantity{4, m}, Power, number("0.5"), error_incompatible_units()},
+      {Quantity{2, km}, Power, Number{200}, error_out_of_range()},
+      {Number{2}, Power, Quantity{3, km}, Quantity{8, km}},
+      {Quantity{2, km}, Power, Quantity{3, km}, error_incompatible_units()},
+  });
+}
+
+TEST(Operators, SecondAmountsAreComparedInTheFirstUnit) {
+  const struct {
+    CalcValue first, second;
+    Decimal magnitude;
+  } cases[] = {
+      {Quantity{1, km}, Quantity{500, m}, 0.5_dec},
+      {Quantity{1, hours}, Timespan{1800}, 0.5_dec},
+      {TextUnitQuantity{1, "USD"}, TextUnitQuantity{1, "EUR"}, 2},
+      {Quantity{1, {"gigabytes"_unit}}, UnitRate{10, {"megabytes"_unit}, seconds}, 0.01_dec},
+      {Quantity{1, {"gigabytes"_unit}}, Quantity{10, {"megabytesPerSecond"_unit}}, 0.01_dec},
+      {UnitRate{60, km, hours}, UnitRate{1, km, minutes}, 60},
+      {Quantity{1, km}, Quantity{2, kg}, 2},
+      {Quantity{1, km}, Number{3}, 3},
+  };
+  for (const auto& [first, second, magnitude] : cases) {
+    EXPECT_EQ(comparable_magnitude(first, second, config()), Result<Decimal>(magnitude))
+        << describe(first) << " and " << describe(second);
+  }
+}
+
+TEST(Operators, Money) {
+  check({
+      {TextUnitQuantity{5, "USD"}, Add, TextUnitQuantity{3, "EUR"},
+       TextUnitQuantity{5.5_dec, "EUR"}},
+      {TextUnitQuantity{5, "USD"}, Less, TextUnitQuantity{5, "EUR"}, Boolean{true}},
+      {TextUnitQuantity{12, "USD"}, Divide, Quantity{4, kg}, TextUnitRate{3, "USD", kg}},
+      {TextUnitRate{3, "USD", kg}, Multiply, Quantity{2000, {"grams"_unit}},
+       TextUnitQuantity{6, "USD"}},
+      {TextUnitQuantity{12, "EUR"}, Divide, TextUnitRate{6, "USD", kg}, Quantity{4, kg}},
+  });
+}
+
+TEST(Operators, Durations) {
+  const Timespan half_past_nine{34200, 0, true};
+  const auto today_at = [](int hour, int minute) {
+    return Date{*clock_time_today(hour * 3600 + minute * 60, *config().clock)};
+  };
+  check({
+      {Quantity{2, hours}, Add, Quantity{30, minutes}, Timespan{9000}},
+      {Quantity{2, hours}, Add, Quantity{30, m}, Timespan{9000}},
+      {Quantity{2, hours}, Add, Quantity{3, hours}, Quantity{5, hours}},
+      {Number{3}, Add, Timespan{9000}, error_unrecognized("addition")},
+      {Number{2}, Multiply, Timespan{90}, Timespan{180}},
+      {Timespan{60, 1}, Multiply, Number{3}, Quantity{180, seconds}},
+      {Timespan{90}, Multiply, Timespan{90}, error_unrecognized("multiplication")},
+      {Number{3}, Multiply, Laptime{80}, Laptime{240}},
+      {Quantity{3, hours}, Divide, Number{2}, Timespan{5400}},
+      {Quantity{3, seconds}, Divide, Number{2}, Quantity{1.5_dec, seconds}},
+      {Laptime{80}, Divide, Timespan{80}, error_unrecognized("division")},
+      {Frametime{60, 30}, Add, Frametime{24, 24}, Frametime{90, 30}},
+      {half_past_nine, Add, Number{2}, today_at(11, 30)},
+      {half_past_nine, Add, Number{15}, Timespan{88200, 0, true}},
+      {half_past_nine, Subtract, half_past_nine, Timespan{0, 0, true}},
+      {half_past_nine, Less, today_at(9, 31), Boolean{true}},
+      {today_at(12, 0), Subtract, half_past_nine, Timespan{9000}},
   });
 }
 
