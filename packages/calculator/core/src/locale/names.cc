@@ -30,18 +30,12 @@ bool matches(std::string_view name, std::string_view normalized) {
   return to_lower(name) == normalized;
 }
 
-/// Position of a name in a list, counted from 1.
-std::optional<int> find_name(const std::vector<std::string>& names, std::string_view normalized) {
-  const auto found =
-      std::ranges::find_if(names, [&](const auto& name) { return matches(name, normalized); });
-  if (found == names.end()) return std::nullopt;
-  return static_cast<int>(found - names.begin()) + 1;
-}
-/// As above, in a list whose names may end in full stops.
-std::optional<int> find_short_name(const std::vector<std::string>& names,
-                                   std::string_view normalized) {
-  const auto found = std::ranges::find_if(
-      names, [&](const auto& name) { return matches(without_full_stops(name), normalized); });
+/// Position of a name in a list, counted from 1. Abbreviated names may end in a full stop.
+std::optional<int> find_name(const std::vector<std::string>& names, std::string_view normalized,
+                             bool abbreviated = false) {
+  const auto found = std::ranges::find_if(names, [&](const std::string& name) {
+    return matches(abbreviated ? without_full_stops(name) : name, normalized);
+  });
   if (found == names.end()) return std::nullopt;
   return static_cast<int>(found - names.begin()) + 1;
 }
@@ -114,7 +108,7 @@ std::optional<int> parse_month_name(const LocaleProfile& locale, std::string_vie
   if (const auto month = find_name(locale.month_names, name)) return month;
   if (locale.presentation_override) {
     const auto standalone = find_name(locale.presentation_override->standalone_months, name);
-    const auto short_name = find_short_name(locale.presentation_override->short_months, name);
+    const auto short_name = find_name(locale.presentation_override->short_months, name, true);
     if (standalone || short_name) return std::min(standalone.value_or(13), short_name.value_or(13));
   }
   if (const auto month = find_calendar_month(locale, name)) {
@@ -132,7 +126,7 @@ std::optional<Weekday> parse_full_weekday_name(const LocaleProfile& locale, std:
 std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::string_view text) {
   if (const auto weekday = parse_full_weekday_name(locale, text)) return weekday;
   if (!locale.presentation_override) return std::nullopt;
-  return find_short_name(locale.presentation_override->short_weekdays, normalize(text));
+  return find_name(locale.presentation_override->short_weekdays, normalize(text), true);
 }
 
 CalendarId month_name_calendar(const LocaleProfile& locale, std::string_view name) {
