@@ -27,6 +27,13 @@ const Decimal* magnitude_field(const CalcValue& value) {
 
 }  // namespace
 
+CalcValue::CalcValue() = default;
+CalcValue::CalcValue(const CalcValue& other) = default;
+CalcValue::CalcValue(CalcValue&& other) noexcept = default;
+CalcValue& CalcValue::operator=(const CalcValue& other) = default;
+CalcValue& CalcValue::operator=(CalcValue&& other) noexcept = default;
+CalcValue::~CalcValue() = default;
+
 std::optional<Decimal> value_magnitude(const CalcValue& value) {
   if (const Decimal* field = magnitude_field(value)) return *field;
   if (const auto* timestamp = std::get_if<Timestamp>(&value)) return Decimal(timestamp->count);

@@ -183,11 +183,23 @@ struct Boolean {
   friend bool operator==(const Boolean&, const Boolean&) = default;
 };
 
-using CalcValue = std::variant<Number, Percentage, Multiplier, FlaggedDecimal, MarkedNumber, Pitch,
-                               RawString, Color, GpsCoordinates, DegreesMinutesSeconds, Quantity,
-                               CompoundQuantity, TextUnitQuantity, UnitRate, TextUnitRate,
-                               CurrencyPairRate, Timespan, Laptime, Frametime, Pace, Date, Datespan,
-                               NamedDate, Timestamp, Float, BasedInteger, Boolean>;
+using AnyValue = std::variant<Number, Percentage, Multiplier, FlaggedDecimal, MarkedNumber, Pitch,
+                              RawString, Color, GpsCoordinates, DegreesMinutesSeconds, Quantity,
+                              CompoundQuantity, TextUnitQuantity, UnitRate, TextUnitRate,
+                              CurrencyPairRate, Timespan, Laptime, Frametime, Pace, Date, Datespan,
+                              NamedDate, Timestamp, Float, BasedInteger, Boolean>;
+
+/// One of the kinds above. Copying 27 kinds is much code, which is compiled once, not in every file
+/// that hands a value on.
+struct CalcValue : AnyValue {
+  using AnyValue::AnyValue;
+  CalcValue();
+  CalcValue(const CalcValue& other);
+  CalcValue(CalcValue&& other) noexcept;
+  CalcValue& operator=(const CalcValue& other);
+  CalcValue& operator=(CalcValue&& other) noexcept;
+  ~CalcValue();
+};
 using CalcResult = Result<CalcValue>;
 
 /// For visits that treat a few kinds apart: `std::visit(Overloaded{...}, value)`.
