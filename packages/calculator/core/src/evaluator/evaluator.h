@@ -36,6 +36,8 @@ enum class BinaryOperator : std::uint8_t {
 CalcResult apply_binary_operator(BinaryOperator op, CalcValue left, CalcValue right,
                                  const CalculatorConfig& config);
 
+/// A magnitude, or the error that names what it is wanted for.
+Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose);
 /// The magnitude of `value` in the unit of `target`; plain numbers count as they are.
 Result<Decimal> convert_to_unit_of(const CalcValue& target, const CalcValue& value,
                                    const CalculatorConfig& config);

@@ -40,8 +40,6 @@ CalcResult add_to_date(const DateValue& date, const CalcValue& right, const Sum&
 /// mine where it stays a mere span of time.
 Reading<CalcValue> add_to_time_of_day(const Timespan& time, const CalcValue& right, const Sum& sum);
 
-/// A magnitude, or the error that names what it is wanted for.
-Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose);
 struct Magnitudes {
   Decimal left;
   Decimal right;

@@ -191,13 +191,13 @@ bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint3
 CalcResult quantity_of_unit(ParserContext& context, UnitRow unit);
 void annotate_converter_word(ParserContext& context, std::uint32_t token, std::string_view word);
 
-// number_words.cc, number_suffix.cc: what follows or spells a number
+// number_words.cc, number_suffix.cc: what spells or follows a number
 
 /// "twenty-one thousand".
 Reading<Decimal> parse_number_words(ParserContext& context);
 /// "k", "million": the number times what follows; the number itself when nothing does.
 Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number);
-/// As above, and the other things that may directly follow a number.
+/// As above, and the fractions that may directly follow a number.
 Result<Decimal> parse_number_suffix(ParserContext& context, const Decimal& number);
 /// The number with the unit after it, or as it is.
 CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number);
@@ -207,7 +207,17 @@ Reading<CalcValue> parse_fraction_with_unit(ParserContext& context, const Decima
 CalcValue parse_per_unit_suffix(ParserContext& context, const Decimal& amount,
                                 std::string_view currency);
 bool is_operator_word(std::string_view word);
+/// "per", or "perkm" written as one word.
 bool is_per_unit_word(std::string_view word, MeasurementSystem system);
+
+// token_steps.cc: small steps over tokens that many readers share
+
+bool eat_at_sign(ParserContext& context);
+/// Steps over "the" before one of the words.
+void skip_article_the(ParserContext& context, std::span<const std::string_view> before);
+Result<void> expect_close_bracket(ParserContext& context);
+/// Whether "(" at the offset holds a "," at its own depth.
+bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);
 /// The step over "ms" and its longer spellings after "unix".
 bool parse_milliseconds_word(ParserContext& context);
 /// "sum", "standard deviation": the canonical word and the tokens it takes.
@@ -216,7 +226,6 @@ struct AggregateWord {
   std::uint32_t words = 1;
 };
 std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context);
-Result<void> expect_close_bracket(ParserContext& context);
 /// A numeric date that stands in arithmetic after all: 10-2-3 is 5.
 CalcResult numeric_date_parts_arithmetic(const NumericDateParts& parts);
 /// .30 of an hour, written 9.30: 30 minutes.
@@ -252,33 +261,42 @@ Reading<CalcValue> evaluate_color_function(ParserContext& context, std::string_v
 // conversions/clause.cc: what follows "in", "to" and "as"
 
 /// `word` is "in", "to" or "as", or empty when none was written.
-CalcResult parse_conversion_clause(ParserContext& context, CalcValue value, std::string_view word);
-CalcResult parse_conversion_clause_nested(ParserContext& context, CalcValue value,
+CalcResult parse_conversion_clause(ParserContext& context, const CalcValue& value,
+                                   std::string_view word);
+CalcResult parse_conversion_clause_nested(ParserContext& context, const CalcValue& value,
                                           std::string_view word);
-/// The percentage that a value is "of", "on", "off", "with" or "after" the operands that follow.
-CalcResult apply_chained_percentages(ParserContext& context, const CalcValue& value,
-                                     std::string_view word);
-CalcResult multiplier_between(const Decimal& a, const Decimal& b, std::string_view word);
-CalcResult convert_to_minor_currency(ParserContext& context, CalcValue value,
+CalcResult convert_to_minor_currency(ParserContext& context, const CalcValue& value,
                                      const MinorCurrencyUnit& unit);
 void note_conversion(ParserContext& context, const CalcValue& source, const CalcValue& converted);
 
 // conversions/word_operand.cc: "in", "to" and "as" in the operator loop
 
-CalcResult parse_word_operand(ParserContext& context, CalcValue left, std::string_view word,
+CalcResult parse_word_operand(ParserContext& context, const CalcValue& left, std::string_view word,
                               std::uint32_t expression_start);
+
+// conversions/shares.cc: how much one value is of others
+
+/// The percentage that a value is "of", "on", "off", "with" or "after" the operands that follow.
+CalcResult apply_chained_percentages(ParserContext& context, const CalcValue& value,
+                                     std::string_view word);
+/// After "multiple": the value as a multiple "of", "on" or "off" what follows, or as it is.
+CalcResult parse_multiple(ParserContext& context, const CalcValue& value);
+CalcResult multiplier_between(const Decimal& a, const Decimal& b, std::string_view word);
 
 // conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
 
-CalcResult apply_output_format(ParserContext& context, CalcValue value, std::string_view word,
-                               std::string_view format);
+/// In the format that the next words name, else in the unit or currency.
+CalcResult apply_output_format(ParserContext& context, const CalcValue& value,
+                               std::string_view word);
 
 // conversions/targets.cc: units and currencies as targets
 
-CalcResult convert_to_target(ParserContext& context, CalcValue value, std::string_view word,
-                             std::string_view target);
-CalcResult convert_value_to_currency(ParserContext& context, CalcValue value,
+CalcResult convert_to_target(ParserContext& context, const CalcValue& value, std::string_view word);
+CalcResult convert_value_to_currency(ParserContext& context, const CalcValue& value,
                                      std::string_view code);
+
+// conversions/unit_names.cc: the units of targets
+
 struct UnitRowPair {
   UnitRow numerator;
   UnitRow denominator;
@@ -291,10 +309,17 @@ struct UnitName {
 };
 std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::uint32_t fewest,
                                              std::uint32_t most);
+/// A unit, a currency by code, or cents and their like.
+struct NamedUnit {
+  std::variant<UnitRow, std::string, MinorCurrencyUnit> unit;
+  std::uint32_t words;
+};
+/// A single word with small letters is a unit first ("cad"), other texts a currency first ("CAD").
+std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context);
 /// "/ km", "per kilometer", "perkm".
 std::optional<UnitRow> per_unit_suffix(ParserContext& context);
-/// A rate per the target's denominator.
-CalcResult expand_rate_unit(CalcValue value, UnitRow target);
+/// The same rate for another unit: 90 km an hour are 1.5 km a minute.
+CalcResult expand_rate_unit(const CalcValue& value, UnitRow per);
 
 // conversions/rounding.cc
 
@@ -304,13 +329,8 @@ struct RoundingTarget {
 };
 Result<RoundingTarget> parse_rounding_target(ParserContext& context);
 CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target, RoundingMode mode);
-/// Steps over "the" before one of the words.
-void skip_article_the(ParserContext& context, std::span<const std::string_view> before);
 /// "next" rounds up, "last" down.
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
-bool eat_at_sign(ParserContext& context);
-/// Whether "(" at the offset holds a "," at its own depth.
-bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);
 
 // percentages.cc: "20 is what % of 80", growth and "at"
 

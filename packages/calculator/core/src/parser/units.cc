@@ -9,8 +9,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::uint32_t kMinPhraseWords = 6;  // names of currencies are that long
-
 /// The word "in" after a number is the unit only where a conversion can't follow: "5in", "5 in to
 /// cm", "5 in in cm", "5 in + 2 in".
 bool in_means_inches(const ParserContext& context) {
@@ -64,40 +62,26 @@ Reading<CalcValue> parse_currency_sign(ParserContext& context, const Decimal& nu
   return parse_per_unit_suffix(context, number, currency->code);
 }
 
-bool has_small_letter(std::string_view text) {
-  return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
-}
-
-/// The longest unit or currency that the next words name. A single word with small letters is a
-/// unit first ("cad"), any other text a currency first ("CAD").
+/// The longest unit or currency that the next words name.
 Reading<CalcValue> parse_unit_phrase(ParserContext& context, const Decimal& number) {
-  const WordRun words = context.words_ahead(
-      std::max(kMinPhraseWords, static_cast<std::uint32_t>(max_unit_name_words())));
-  for (std::uint32_t count = words.count(); count > 0; --count) {
-    const std::string_view text = words.first(count);
-    if (const auto minor = currency_minor_unit_word(text)) {
-      if (count == 1) context.annotate_token(context.position, "unit");
-      context.position += count;
-      return minor_currency_amount(context, number, *minor);
-    }
-    const std::optional<UnitRow> unit = find_unit(text, context.measurement_system());
-    if (!unit || count > 1 || !has_small_letter(text)) {
-      if (const auto code = currency_code_from_text(text, context.config().currency_rates)) {
-        context.position += count;
-        return parse_per_unit_suffix(context, number, *code);
-      }
-    }
-    if (!unit) continue;
-    for (std::uint32_t offset = 0; offset < count; ++offset) {
-      if (context.peek_word_is(offset, "per")) context.unit_word_seen = true;
-    }
-    if (count == 1 && *unit == "inches"_unit && equals_ignoring_case(text, "in")) {
-      context.annotate_token(context.position, "unit");
-    }
-    context.position += count;
-    return Quantity{number, {*unit}};
+  const std::optional<NamedUnit> name = longest_unit_or_currency_at(context);
+  if (!name) return not_mine;
+  const bool one_word = name->words == 1;
+  if (const auto* minor = std::get_if<MinorCurrencyUnit>(&name->unit)) {
+    if (one_word) context.annotate_token(context.position, "unit");
+    context.position += name->words;
+    return minor_currency_amount(context, number, *minor);
   }
-  return not_mine;
+  if (const auto* code = std::get_if<std::string>(&name->unit)) {
+    context.position += name->words;
+    return parse_per_unit_suffix(context, number, *code);
+  }
+  if (one_word && context.peek_word_is(0, "in")) context.annotate_token(context.position, "unit");
+  for (std::uint32_t offset = 0; offset < name->words; ++offset) {
+    if (context.peek_word_is(offset, "per")) context.unit_word_seen = true;
+  }
+  context.position += name->words;
+  return Quantity{number, {std::get<UnitRow>(name->unit)}};
 }
 
 /// "km/h", "l/100 km", "MB/hour" from the first word on; a power after it belongs to a product of

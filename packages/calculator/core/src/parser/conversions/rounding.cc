@@ -1,0 +1,74 @@
+// What a value is rounded to: "nearest third", "nearest 8th", "nearest 0.25", "nearest hundred".
+#include <algorithm>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+struct StepWord {
+  std::string_view word;
+  Decimal step;
+};
+constexpr StepWord kSteps[] = {
+    {"tenth", 0.1_dec}, {"hundredth", 0.01_dec}, {"thousandth", 0.001_dec}, {"ten", 10},
+    {"hundred", 100},   {"thousand", 1'000},     {"million", 1'000'000},
+};
+
+/// Steps that the result shows as fractions.
+struct FractionWord {
+  std::string_view word;
+  std::int64_t denominator;
+};
+constexpr FractionWord kFractions[] = {
+    {"half", 2}, {"third", 3}, {"quarter", 4}, {"fifth", 5}, {"eighth", 8}, {"sixteenth", 16},
+};
+
+Result<RoundingTarget> unit_fraction(std::int64_t denominator) {
+  return RoundingTarget{TRY(checked_divide(1, denominator)), denominator};
+}
+
+/// The "th" of "8th".
+bool eat_ordinal_ending(ParserContext& context) {
+  return context.peek() != nullptr && context.peek()->glued &&
+         context.eat_any_word({"ths", "st", "nd", "rd", "th"});
+}
+
+}  // namespace
+
+Result<RoundingTarget> parse_rounding_target(ParserContext& context) {
+  if (const auto* number = context.peek_as<token::Number>()) {
+    ++context.position;
+    if (!eat_ordinal_ending(context)) return RoundingTarget{number->value, std::nullopt};
+    const auto denominator = number->value.to_int64();
+    if (!denominator) return error_unrecognized("nearest");
+    return unit_fraction(*denominator);
+  }
+  const std::string_view word = context.token_source_text();
+  const auto* fraction = std::ranges::find(kFractions, word, &FractionWord::word);
+  if (fraction != std::end(kFractions)) {
+    ++context.position;
+    return unit_fraction(fraction->denominator);
+  }
+  const auto* step = std::ranges::find(kSteps, word, &StepWord::word);
+  if (step == std::end(kSteps)) return error_unrecognized("nearest");
+  ++context.position;
+  return RoundingTarget{step->step, std::nullopt};
+}
+
+CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target,
+                           RoundingMode mode) {
+  CalcValue rounded = TRY(round_value(value, target.step, mode));
+  const auto* number = std::get_if<Number>(&rounded);
+  if (number == nullptr || !target.denominator) return rounded;
+  return MarkedNumber{number->value, *target.denominator};
+}
+
+RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word) {
+  if (current != RoundingMode::Nearest) return current;
+  if (word == "next") return RoundingMode::Up;
+  if (word == "last") return RoundingMode::Down;
+  return current;
+}
+
+}  // namespace calculator

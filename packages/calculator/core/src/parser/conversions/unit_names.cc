@@ -1,0 +1,108 @@
+// Units as targets name them: "hours", "km / h", "per mile".
+#include <algorithm>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::uint32_t kMostCurrencyWords = 6;
+
+bool has_small_letter(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
+bool eat_division(ParserContext& context) {
+  return context.eat(Symbol::Slash) || context.eat_word("per");
+}
+
+/// The rate for one of the unit `to`, where it was for one of `from`.
+Result<Decimal> rate_per(const Decimal& rate, UnitRow from, UnitRow to) {
+  if (unit_at(from).type != unit_at(to).type) return error_incompatible_units();
+  return scale_above_zero(rate, unit_at(to).base_value, unit_at(from).base_value);
+}
+
+}  // namespace
+
+std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::uint32_t fewest,
+                                             std::uint32_t most) {
+  const WordRun words = context.words_ahead(most);
+  for (std::uint32_t count = words.count(); count >= fewest && count > 0; --count) {
+    if (const auto unit = find_unit(words.first(count), context.measurement_system())) {
+      return UnitName{*unit, count};
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context) {
+  const WordRun words = context.words_ahead(
+      std::max(kMostCurrencyWords, static_cast<std::uint32_t>(max_unit_name_words())));
+  for (std::uint32_t count = words.count(); count > 0; --count) {
+    const std::string_view text = words.first(count);
+    if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
+    const std::optional<UnitRow> unit = find_unit(text, context.measurement_system());
+    if (!unit || count > 1 || !has_small_letter(text)) {
+      if (auto code = currency_code_from_text(text, context.config().currency_rates)) {
+        return NamedUnit{*std::move(code), count};
+      }
+    }
+    if (unit) return NamedUnit{*unit, count};
+  }
+  return std::nullopt;
+}
+
+std::optional<UnitRowPair> parse_unit_pair(ParserContext& context) {
+  Attempt attempt(context);
+  const std::optional<UnitRow> numerator = context.unit_word_at(1);
+  if (!numerator) return std::nullopt;
+  ++context.position;
+  if (!eat_division(context)) return std::nullopt;
+  const std::optional<UnitRow> denominator = context.unit_word_at(1);
+  if (!denominator) return std::nullopt;
+  ++context.position;
+  attempt.keep();
+  return UnitRowPair{*numerator, *denominator};
+}
+
+std::optional<UnitRow> per_unit_suffix(ParserContext& context) {
+  Attempt attempt(context);
+  if (eat_division(context)) {
+    const auto name =
+        longest_unit_name_at(context, 1, static_cast<std::uint32_t>(max_unit_name_words()));
+    if (!name) return std::nullopt;
+    context.position += name->words;
+    return attempt.keep(name->unit);
+  }
+  const std::string_view word = context.token_source_text();
+  if (!word.starts_with("per")) return std::nullopt;
+  const std::optional<UnitRow> unit = find_unit(word.substr(3), context.measurement_system());
+  if (!unit) return std::nullopt;
+  ++context.position;
+  return attempt.keep(*unit);
+}
+
+CalcResult expand_rate_unit(const CalcValue& value, UnitRow per) {
+  return std::visit(
+      Overloaded{
+          [&](const Quantity& quantity) -> CalcResult {
+            const auto parts = split_per_unit(quantity.unit.row);
+            if (!parts) return error_unrecognized("rate");
+            return UnitRate{
+                TRY(rate_per(quantity.value, parts->denominator, per)), {parts->numerator}, {per}};
+          },
+          [&](const UnitRate& rate) -> CalcResult {
+            if (!rate.value) return UnitRate{std::nullopt, rate.numerator, {per}};
+            return UnitRate{
+                TRY(rate_per(*rate.value, rate.denominator.row, per)), rate.numerator, {per}};
+          },
+          [&](const TextUnitRate& rate) -> CalcResult {
+            const Decimal value = TRY(rate_per(rate.value, rate.per.row, per));
+            return TextUnitRate{value, rate.currency, {per}};
+          },
+          [](const auto&) -> CalcResult { return error_unrecognized("rate"); },
+      },
+      value);
+}
+
+}  // namespace calculator

@@ -1,0 +1,165 @@
+// "in", "to" and "as" in the operator loop: what they mean for the value before them.
+#include <algorithm>
+#include <ranges>
+
+#include "color/notation.h"
+#include "parser/conversions/readings.h"
+
+namespace calculator {
+namespace {
+
+/// "red in hsl", "red as hex with alpha".
+Reading<CalcValue> to_color_notation(ParserContext& context, const Conversion& conversion) {
+  const auto* color = conversion.left_as<Color>();
+  if (color == nullptr) return not_mine;
+  const auto format = color_format_from_name(context.token_source_text(1));
+  if (!format) return error_unrecognized("color format");
+  annotate_converter_word(context, context.position, conversion.word);
+  context.annotate_token(context.position + 1, "typeName");
+  context.position += 2;
+  ++context.operation_count;
+  context.conversion_requested = true;
+  if (format == ColorFormat::Hex && context.peek_words_are(0, {"with", "alpha"})) {
+    context.position += 2;
+    return RawString{format_color(*color, ColorNotation::HexAlpha)};
+  }
+  return RawString{format_color_as(*color, *format)};
+}
+
+/// "60 km/h as per minute".
+Reading<CalcValue> to_other_rate(ParserContext& context, const Conversion& conversion) {
+  if (conversion.word != "as" ||
+      (!context.peek_is(Symbol::Slash, 1) &&
+       !is_per_unit_word(context.token_source_text(1), context.measurement_system()))) {
+    return not_mine;
+  }
+  ++context.position;
+  const std::optional<UnitRow> unit = per_unit_suffix(context);
+  if (!unit) return error_unrecognized("rate");
+  ++context.operation_count;
+  return expand_rate_unit(conversion.left, *unit);
+}
+
+/// "cups in a gallon".
+Reading<CalcValue> to_count_of_units(ParserContext& context, const Conversion& conversion) {
+  const auto* unit = conversion.left_as<Quantity>();
+  if (conversion.word != "in" || unit == nullptr || context.implicit_unit_count == 0 ||
+      context.operation_count != 0) {
+    return not_mine;
+  }
+  Attempt attempt(context);
+  ++context.position;
+  context.eat_any_word({"a", "an"});
+  const std::optional<CalcValue> whole = try_operand(context, kPhraseOperand);
+  if (!whole || !std::holds_alternative<Quantity>(*whole)) return not_mine;
+  attempt.keep();
+  ++context.operation_count;
+  context.conversion_requested = true;
+  return convert_to_unit(*whole, unit->unit, context.config().conversion_settings());
+}
+
+/// "5 km in 25 min".
+Reading<CalcValue> to_pace(ParserContext& context, const Conversion& conversion) {
+  const auto* distance = conversion.left_as<Quantity>();
+  if (conversion.word != "in" || distance == nullptr || distance->value.is_zero() ||
+      unit_at(distance->unit.row).type != UnitType::Length) {
+    return not_mine;
+  }
+  Attempt attempt(context);
+  ++context.position;
+  const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
+  const Reading<Decimal> seconds = duration ? value_to_decimal(*duration) : not_mine;
+  if (!seconds || !*seconds) return not_mine;
+  const Result<Decimal> pace = checked_divide(**seconds, distance->value);
+  if (!pace) return not_mine;
+  attempt.keep();
+  ++context.operation_count;
+  return Pace{*pace, distance->unit};
+}
+
+/// Whether the value was typed as "1:30", perhaps with a sign or in brackets.
+bool is_typed_clock_time(const ParserContext& context, std::uint32_t start) {
+  int times = 0;
+  for (const Token& token : std::span(context.tokens()).subspan(start, context.position - start)) {
+    if (token.as<token::ClockTime>() != nullptr) {
+      ++times;
+    } else if (!token.is(Symbol::Plus) && !token.is(Symbol::Minus) &&
+               !token.is(Symbol::OpenParen) && !token.is(Symbol::CloseParen)) {
+      return false;
+    }
+  }
+  return times == 1;
+}
+
+/// "1:30 to decimal" counts hours.
+CalcResult value_to_convert(const ParserContext& context, const Conversion& conversion) {
+  const auto* span = conversion.left_as<Timespan>();
+  const auto* lap = conversion.left_as<Laptime>();
+  if (!context.peek_word_is(1, "decimal") ||
+      ((span == nullptr || !span->clock) && lap == nullptr) ||
+      !is_typed_clock_time(context, conversion.expression_start)) {
+    return conversion.left;
+  }
+  return Number{TRY(checked_divide(*value_magnitude(conversion.left), 3600))};
+}
+
+/// "5 km in miles", "0.5 to %", "255 as hex".
+Reading<CalcValue> to_clause(ParserContext& context, const Conversion& conversion) {
+  const std::uint32_t token = context.position;
+  const std::string_view target = context.token_source_text(1);
+  const bool pixels = target == "px" || target == "pixel" || target == "pixels";
+  const auto* number = conversion.left_as<Number>();
+  // "2.5 to 1" rounds, but is highlighted like the difference "2 to 1".
+  const bool like_difference = conversion.word == "to" && number && !number->value.is_integer() &&
+                               context.peek_as<token::Number>(1) && context.is_last(1);
+  const CalcValue value = TRY(value_to_convert(context, conversion));
+
+  ++context.position;
+  ++context.operation_count;
+  CalcValue converted = TRY(parse_conversion_clause_nested(context, value, conversion.word));
+  if (like_difference) {
+    context.annotate_token(token, "operator", "reverseSubtractionOperator");
+  } else if (!pixels && !context.conversion_annotated) {
+    annotate_converter_word(context, token, conversion.word);
+  }
+  if (target == "dec" || target == "oct") context.annotate_token(token + 1, "wordComment");
+  return converted;
+}
+
+/// The first reading that gives a value or an error decides; the last one always does.
+constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const Conversion&) = {
+    to_color_notation,
+    to_frame_interval,
+    to_lap_interval,
+    to_part_of_duration,
+    to_other_rate,
+    to_date_after_duration,
+    to_date_in_the_past,
+    to_logarithm,
+    to_zone,
+    to_end_of_time_range,
+    to_end_of_date_range,
+    to_power,
+    to_ratio,
+    to_count_of_units,
+    to_pace,
+    to_clause,
+};
+
+}  // namespace
+
+std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power) {
+  CalcResult operand = parse_expression_bp(context, power);
+  return operand ? std::optional(*std::move(operand)) : std::nullopt;
+}
+
+CalcResult parse_word_operand(ParserContext& context, const CalcValue& left, std::string_view word,
+                              std::uint32_t expression_start) {
+  const Conversion conversion{left, word, expression_start};
+  for (const auto reading : kReadings) {
+    if (auto value = TRY(reading(context, conversion))) return *std::move(value);
+  }
+  std::unreachable();
+}
+
+}  // namespace calculator
