@@ -59,7 +59,4 @@ const Place* resolve_place(std::string_view text);
 const Place* resolve_place_for_weather(std::string_view text);
 bool is_iata_code_match(std::string_view text, const Place* place);
 
-/// Lower case, no accents, single spaces: the form in which place names are compared.
-std::string normalize_place_name(std::string_view text);
-
 }  // namespace calculator
