@@ -169,21 +169,22 @@ bool matches(const Json& wanted, const Json& got) {
   return wanted == got;
 }
 
-/// One line for each member that is not as expected; empty when all are.
+bool agrees(const std::string& name, const Json& wanted, const Json& got) {
+  if (name != "json_prefix") return matches(wanted, got);
+  return got.get<std::string>().starts_with(wanted.get<std::string>());
+}
+
+/// What was wanted and what came instead, for each member that differs; empty when none does.
 std::string differences(const Json& expect, const Json& got) {
   std::string report;
-  const auto add = [&](const std::string& name, const std::string& wanted, const std::string& is) {
-    report += "  " + name + "\n    wanted  " + wanted + "\n    got     " + is + "\n";
-  };
   for (const auto& [name, wanted] : expect.items()) {
-    if (!got.contains(name)) {
-      add(name, wanted.dump(), got.contains("error") ? "error " + got["error"].dump() : "nothing");
-    } else if (name == "json_prefix") {
-      const std::string text = got[name], prefix = wanted;
-      if (!text.starts_with(prefix)) add(name, prefix, text);
-    } else if (!matches(wanted, got[name])) {
-      add(name, wanted.dump(), got[name].dump());
-    }
+    if (got.contains(name) && agrees(name, wanted, got[name])) continue;
+    const std::string instead = got.contains(name)      ? name
+                                : got.contains("error") ? "error"
+                                                        : "description";
+    report += "  wanted " + name + " " + wanted.dump() + "\n";
+    report += "  got    " + instead + " " + got[instead].dump() + "\n";
+    if (instead != name) break;
   }
   return report;
 }
