@@ -135,10 +135,10 @@ struct MonthOfYear {
 
 constexpr double kLunarMonth = 29.530588861;
 
-/// Only for years that are reachable.
+/// Leap months count like any other.
 Result<MonthOfYear> add_months(CalendarId calendar, const MonthOfYear& start, std::int64_t months) {
-  constexpr std::int64_t kMost = 13 * 28000;
-  if (months < -kMost || months > kMost) return error_out_of_range();
+  constexpr std::int64_t kFartherThanAnyDate = 13 * 28000;
+  if (months < -kFartherThanAnyDate || months > kFartherThanAnyDate) return error_out_of_range();
   if (months == 0) return start;
   const int each_year = months_each_year(calendar);
   if (each_year != 0) {
@@ -150,7 +150,7 @@ Result<MonthOfYear> add_months(CalendarId calendar, const MonthOfYear& start, st
     const int number = static_cast<int>(year);
     return MonthOfYear{{number, calendar_year(calendar, number)}, static_cast<int>(month) + 1};
   }
-  // Months that follow the moon never stray more than a day or so from its mean pace.
+  // Months that follow the moon never stray more than a few days from its mean pace.
   const std::int64_t middle = month_start(start.year.year, start.month) + 15 +
                               std::llround(static_cast<double>(months) * kLunarMonth);
   if (!is_reachable_year(1970 + middle / 366)) return error_out_of_range();
@@ -170,8 +170,7 @@ PlaceInYear place_in_year(CalendarId calendar, CivilDate date) {
   const NumberedYear year = calendar_year_at(calendar, number);
   int day = static_cast<int>(number - year.year.first_day) + 1;
   int month = 1;
-  for (; day > year.year.month_lengths[month - 1]; ++month)
-    day -= year.year.month_lengths[month - 1];
+  while (day > year.year.month_lengths[month - 1]) day -= year.year.month_lengths[month++ - 1];
   return {{year, month}, day};
 }
 
