@@ -40,35 +40,47 @@ void at(const std::string& place, Action action) {
   }
 }
 
+/// "1000/3600", or a decimal over 1.
+struct Ratio {
+  Decimal numerator;
+  Decimal denominator;
+};
+
 struct UnitRecord {
   std::string identifier;
   std::string symbol;
   std::string base_identifier;
-  Decimal base_value;
+  Ratio base_value;
   std::string type;
-  std::string conversion;  // C++ for how it differs from a multiplication by the base value
+  std::string conversion;  // C++, for units that aren't just so many of their base unit
 };
 
-Decimal read_decimal(const Json& object, const char* key) {
-  const std::string text = object.at(key);
+Decimal parse_decimal(const std::string& text) {
   const auto value = Decimal::parse(text);
-  if (!value) fail(fmt::format("{} is no decimal: \"{}\"", key, text));
+  if (!value) fail(fmt::format("\"{}\" is no decimal", text));
   return *value;
 }
 
+Ratio parse_ratio(const std::string& text) {
+  const std::size_t slash = text.find('/');
+  if (slash == std::string::npos) return {parse_decimal(text), 1};
+  return {parse_decimal(text.substr(0, slash)), parse_decimal(text.substr(slash + 1))};
+}
+
 std::string literal(const Decimal& value) { return value.to_string() + "_dec"; }
+std::string literals(const Ratio& ratio) {
+  return literal(ratio.numerator) + ", " + literal(ratio.denominator);
+}
 
 std::string read_conversion(const Json& conversion) {
   const std::string kind = conversion.at("kind");
-  const auto parameter = [&](const char* key) { return literal(read_decimal(conversion, key)); };
-  if (kind == "ratio") {
-    return fmt::format("ratio({}, {})", parameter("numerator"), parameter("denominator"));
-  }
   if (kind == "affine") {
-    return fmt::format("affine({}, {}, {})", parameter("offset"), parameter("numerator"),
-                       parameter("denominator"));
+    return fmt::format("affine({}, {})", literal(parse_decimal(conversion.at("offset"))),
+                       literals(parse_ratio(conversion.at("scale"))));
   }
-  if (kind == "decibel") return fmt::format("decibel({})", parameter("reference"));
+  if (kind == "decibel") {
+    return fmt::format("decibel({})", literal(parse_decimal(conversion.at("reference"))));
+  }
   fail(fmt::format("unknown kind of conversion \"{}\"", kind));
 }
 
@@ -87,7 +99,7 @@ UnitRecord read_unit(const Json& unit) {
       .identifier = unit.at("identifier"),
       .symbol = unit.at("symbol"),
       .base_identifier = unit.at("baseUnitIdentifier"),
-      .base_value = read_decimal(unit, "baseUnitValue"),
+      .base_value = parse_ratio(unit.at("baseUnitValue")),
       .type = read_type(unit),
       .conversion = unit.contains("conversion") ? read_conversion(unit["conversion"]) : "",
   };
@@ -112,7 +124,8 @@ void add_prefixed_units(std::vector<UnitRecord>& units) {
       if (identifiers.contains(unit.identifier) || symbols.contains(unit.symbol)) continue;
       identifiers.insert(unit.identifier);
       symbols.insert(unit.symbol);
-      unit.base_value = checked_multiply(prefix.factor, base.base_value).value();
+      unit.base_value.numerator =
+          checked_multiply(prefix.factor, base.base_value.numerator).value();
       units.push_back(std::move(unit));
     }
   }
@@ -148,10 +161,12 @@ class Tables {
 
   std::string units() const {
     std::string text;
-    for (const UnitRecord& unit : units_) {
-      text += fmt::format("unit(\"{}\", \"{}\", \"{}\", {}, UnitType::{}{}),\n", unit.identifier,
-                          unit.symbol, unit.base_identifier, literal(unit.base_value), unit.type,
-                          unit.conversion.empty() ? "" : ", " + unit.conversion);
+    for (const auto& [identifier, symbol, base, base_value, type, conversion] : units_) {
+      const auto value = checked_divide(base_value.numerator, base_value.denominator);
+      text += fmt::format(
+          "unit(\"{}\", \"{}\", \"{}\", {}, UnitType::{}, {}),\n", identifier, symbol, base,
+          literal(value.value()), type,
+          conversion.empty() ? fmt::format("linear({})", literals(base_value)) : conversion);
     }
     return text;
   }

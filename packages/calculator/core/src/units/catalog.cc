@@ -9,7 +9,7 @@
 namespace calculator {
 namespace {
 
-constexpr UnitConversion ratio(Decimal numerator, Decimal denominator) {
+constexpr UnitConversion linear(Decimal numerator, Decimal denominator) {
   return {UnitConversion::Kind::Linear, numerator, denominator, 0};
 }
 constexpr UnitConversion affine(Decimal offset, Decimal numerator, Decimal denominator) {
@@ -23,10 +23,6 @@ constexpr Unit unit(std::string_view identifier, std::string_view symbol,
                     UnitConversion conversion) {
   return {identifier, symbol, base_identifier, base_value, conversion, unit_type_dimension(type),
           type};
-}
-constexpr Unit unit(std::string_view identifier, std::string_view symbol,
-                    std::string_view base_identifier, Decimal base_value, UnitType type) {
-  return unit(identifier, symbol, base_identifier, base_value, type, ratio(base_value, 1));
 }
 
 constexpr std::array kUnits = {

@@ -29,8 +29,9 @@ struct BaseAmount {
 Result<BaseAmount> base_amount(const CalcValue& value);
 Result<Decimal> from_base_amount(const BaseAmount& amount, UnitRow unit);
 /// Incompatible when a factor has no dimension or an offset.
+Result<Dimension> dimension_of(std::span<const UnitFactor> factors);
 Result<BaseAmount> compound_unit_factor(const Decimal& value, std::span<const UnitFactor> factors);
-/// A magnitude in base units expressed in a product of units.
+/// A magnitude in base units expressed in a product of units, whose dimension it must have.
 Result<Decimal> apply_compound_unit_factor(const Decimal& value,
                                            std::span<const UnitFactor> factors);
 /// The amount as so much of the numerator per denominator.

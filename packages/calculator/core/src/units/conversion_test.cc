@@ -219,6 +219,13 @@ TEST(MusicalNotes, AreNamedAndNumbered) {
   for (const auto& [name, number] : names) EXPECT_EQ(note_name_semitone(name), number) << name;
 }
 
+TEST(ConvertBetweenUnits, IsExactAcrossEndlessDecimals) {
+  EXPECT_EQ(convert_between_units(1, "degrees"_unit, "arcMinutes"_unit), Decimal(60));
+  EXPECT_EQ(convert_between_units(18, "kilometersPerHour"_unit, "metersPerSecond"_unit),
+            Decimal(5));
+  EXPECT_EQ(convert_between_units(1, "inches"_unit, "pixel"_unit), Decimal(96));
+}
+
 TEST(ConvertBetweenUnits, ComesBackFromEveryUnitOfAType) {
   const Decimal value = 12.5_dec;
   int pairs = 0;

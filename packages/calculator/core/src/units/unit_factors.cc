@@ -31,7 +31,6 @@ Result<Decimal> scale_by_factors(const Decimal& value, std::span<const UnitFacto
   Decimal denominator = 1;
   for (const UnitFactor& factor : factors) {
     const Unit& unit = unit_at(factor.unit.row);
-    if (!unit.is_linear()) return error_incompatible_units();
     Decimal above = TRY(checked_multiply(unit.conversion.numerator, coherent_factor(unit)));
     Decimal below = unit.conversion.denominator;
     if ((factor.exponent < 0) != divided) std::swap(above, below);
@@ -41,20 +40,6 @@ Result<Decimal> scale_by_factors(const Decimal& value, std::span<const UnitFacto
     }
   }
   return scale_above_zero(value, numerator, denominator);
-}
-
-Result<Dimension> dimension_of(std::span<const UnitFactor> factors) {
-  Dimension sum{};
-  for (const UnitFactor& factor : factors) {
-    const auto& dimension = unit_at(factor.unit.row).dimension;
-    if (!dimension) return error_incompatible_units();
-    for (std::size_t i = 0; i < sum.size(); ++i) {
-      const auto exponent = to_exponent(sum[i] + factor.exponent * (*dimension)[i]);
-      if (!exponent) return error_out_of_range();
-      sum[i] = *exponent;
-    }
-  }
-  return sum;
 }
 
 Result<BaseAmount> base_amount(const Decimal& value, const Unit& unit) {
@@ -90,6 +75,20 @@ Result<Decimal> from_base_amount(const BaseAmount& amount, UnitRow row) {
   const Unit& unit = unit_at(row);
   if (unit.dimension != amount.dimension) return error_incompatible_units();
   return unit_value_from_base(unit, TRY(checked_divide(amount.value, coherent_factor(unit))));
+}
+
+Result<Dimension> dimension_of(std::span<const UnitFactor> factors) {
+  Dimension sum{};
+  for (const UnitFactor& factor : factors) {
+    const Unit& unit = unit_at(factor.unit.row);
+    if (!unit.dimension || !unit.is_linear()) return error_incompatible_units();
+    for (std::size_t i = 0; i < sum.size(); ++i) {
+      const auto exponent = to_exponent(sum[i] + factor.exponent * (*unit.dimension)[i]);
+      if (!exponent) return error_out_of_range();
+      sum[i] = *exponent;
+    }
+  }
+  return sum;
 }
 
 Result<BaseAmount> compound_unit_factor(const Decimal& value, std::span<const UnitFactor> factors) {

@@ -32,6 +32,7 @@ TEST(MultiplyUnits, FollowsTheFirstRuleThatKnowsThem) {
       {{10, {"metersPerSecond"_unit}}, {1, {"minutes"_unit}}, "600 m"},
       {{3, {"newtons"_unit}}, {2, {"meters"_unit}}, "6 J"},
       {{3, {"kilograms"_unit}}, {2, {"hours"_unit}}, "6 combined"},
+      {{1, {"yoctograms"_unit}}, {1, {"nanometers"_unit}}, "1 combined"},
       {{1, {"femtometers"_unit}}, {1, {"femtometers"_unit}}, "The result is out of range"},
   };
   for (const auto& [a, b, result] : cases) {
