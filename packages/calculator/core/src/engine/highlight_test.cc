@@ -42,6 +42,7 @@ TEST(Highlight, EveryPieceHasItsKind) {
            Row{"2-5", "2:decimalNumber|-:subtractionOperator|5:decimalNumber"},
            Row{"21th", "21th:ordinalNumber"},
            Row{"km/h", "km/h:unit"},
+           Row{"km / h", "km:unit| :whitespace|/:divisionOperator| :whitespace|h:unit"},
            Row{"5/6/2024",
                "5:decimalNumber|/:divisionOperator|6:decimalNumber|"
                "/:divisionOperator|2024:decimalNumber"},
@@ -49,6 +50,13 @@ TEST(Highlight, EveryPieceHasItsKind) {
            Row{"10:30pm", "10:decimalNumber|::colon|30:decimalNumber|pm:dateWordPm"},
            Row{"\"ab\"", "\":wordComment|ab:wordComment|\":wordComment"},
            Row{"0x1F", "0x1F:hexadecimalNumber"},
+           Row{"std dev", "std dev:statisticWordStandardDeviation"},
+           Row{"std  dev", "std:wordComment|  :whitespace|dev:wordComment"},
+           Row{"new york time", "new york:timezone| :whitespace|time:dateWordTime"},
+           Row{"lap time", "lap:wordComment| :whitespace|time:wordComment"},
+           Row{"nautical miles per day",
+               "nautical miles:unit| :whitespace|per:divisionOperator| :whitespace|day:unit"},
+           Row{"xts", "xts:unit"},
        }) {
     EXPECT_EQ(summary(highlight(row.line)), row.expected) << row.line;
   }
@@ -60,14 +68,17 @@ TEST(Highlight, EveryPieceHasItsKind) {
 TEST(Highlight, AnAnnotatedTokenBeginsNoLongerPieceButMayBelongToOne) {
   constexpr Annotation kNone;
   constexpr Annotation kNoted{"noted"};
-  EXPECT_EQ(summary(highlight("-5", {kNoted, kNone})), "-:noted|5:decimalNumber");
+  constexpr std::string_view kMiles = "nautical miles";
+  EXPECT_EQ(summary(highlight(kMiles, {kNoted, kNone})), "nautical:noted| :whitespace|miles:unit");
+  EXPECT_EQ(summary(highlight(kMiles, {kNone, kNoted})), "nautical miles:unit");
   EXPECT_EQ(summary(highlight("-5", {kNone, kNoted})), "-5:decimalNumber");
 }
 
 TEST(Highlight, ThePiecesJoinUpToTheLine) {
   constexpr std::string_view kFragments[] = {
-      " ",      "  ",  "-",    "/", "5", "1,234.5", "½",      "²",      "10:30",
-      "5/6/24", "5. ", "１２", "$", "(", ")",       "\u200E", "\u00A0",
+      " ",  "  ",  "-",     "/",      "5",     "1,234.5", "½",    "²",     "km",        "°C",
+      "in", "per", "a.m.",  "\"x\"",  "10:30", "5/6/24",  "5. ",  "March", "new york",  "１２",
+      "$",  "kr",  "time ", "\u200E", "x^2",   "(",       "max(", ")",     "euro cent", "\u00A0",
   };
   std::mt19937 random(1);  // NOLINT: the same lines each time
   const CalculatorConfig config = english_config();
