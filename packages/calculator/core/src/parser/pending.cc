@@ -40,15 +40,6 @@ namespace calculator {
 [[gnu::weak]] RuleOutcome rule_remainder_and_primes(ParserContext& context, LookAhead words) {
   return not_mine;
 }
-[[gnu::weak]] RuleOutcome rule_number_facts(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_work_hours(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_halfway_between(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
 [[gnu::weak]] RuleOutcome rule_loan_and_investment(ParserContext& context, LookAhead words) {
   return not_mine;
 }
@@ -330,7 +321,6 @@ namespace calculator {
 [[gnu::weak]] Reading<DatePeriod> parse_week_number(ParserContext& context) { return not_mine; }
 [[gnu::weak]] Reading<DatePeriod> parse_period_of_year(ParserContext& context) { return not_mine; }
 [[gnu::weak]] Reading<DatePeriod> parse_named_period(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<DatePeriod> parse_trailing_period(ParserContext& context) { return not_mine; }
 [[gnu::weak]] std::optional<std::int64_t> parse_time_of_day(ParserContext& context) {
   return std::nullopt;
 }
@@ -391,39 +381,9 @@ namespace calculator {
 }
 [[gnu::weak]] bool lookahead_date_range(ParserContext& context) { return false; }
 [[gnu::weak]] bool peek_arithmetic_continuation(const ParserContext& context) { return false; }
-[[gnu::weak]] bool peek_percent_word(const ParserContext& context, std::uint32_t offset) {
-  return false;
-}
-[[gnu::weak]] std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context) {
-  return std::nullopt;
-}
-[[gnu::weak]] Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
-                                                                       const DateValue& second) {
-  return error_unsupported("order_date_range");
-}
-[[gnu::weak]] CalcResult date_difference(ParserContext& context, const DateValue& start,
-                                         const DateValue& end, bool add_day) {
-  return error_unsupported("date_difference");
-}
-[[gnu::weak]] void record_calendar_difference(ParserContext& context, const DateValue& end,
-                                              const DateValue& start) {}
 [[gnu::weak]] Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start,
                                                        CivilDate end, bool inclusive) {
   return not_mine;
-}
-[[gnu::weak]] Reading<CalcValue> parse_interval_phrase(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] void note_countdown_target(ParserContext& context, UnitRef unit, DateValue target,
-                                         TimeOfDay time) {}
-[[gnu::weak]] Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] CalcResult daylight_duration(ParserContext& context, const ZoneReference& place) {
-  return error_unsupported("daylight_duration");
 }
 
 }  // namespace calculator

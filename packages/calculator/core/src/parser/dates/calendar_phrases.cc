@@ -1,0 +1,190 @@
+// Questions about the calendar and the sky: "sunset in Paris", "day of the year", "moon phase".
+#include <algorithm>
+
+#include "calendar/calendar_system.h"
+#include "calendar/period_progress.h"
+#include "calendar/sky.h"
+#include "parser/dates/work_hours.h"
+#include "parser/parser.h"
+#include "time/zoned_dates.h"
+
+namespace calculator {
+namespace {
+
+/// The date that a question is about: "on 21 june", "of christmas", or today when none is given.
+Result<DateValue> parse_date_clause(ParserContext& context) {
+  if (context.at_end() || is_conversion_word(context.token_source_text())) {
+    return DateValue{.date = context.clock().today(), .calendar = context.config().locale.calendar};
+  }
+  context.eat_any_word({"on", "of", "for"});
+  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
+  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
+  if (date == nullptr) return error_unrecognized("date component");
+  return date->date;
+}
+
+// Sun
+
+/// The day at a place: "on 21 june", or today there.
+Result<CivilDate> parse_day_at(ParserContext& context, const ZoneSpec& zone) {
+  if (context.peek_word_is(0, "on")) return TRY(parse_date_clause(context)).date;
+  return TRY(now_in_zone(zone, context.clock())).date;
+}
+
+Result<ZoneSpec> zone_of(const ZoneReference& place) {
+  const std::optional<std::string_view> id = canonical_time_zone_id(place);
+  if (!id) return error_unrecognized("timezone");
+  return ZoneSpec::named(*id);
+}
+
+/// A zone alone, such as UTC, lies nowhere.
+Result<GeoPoint> location_of(const ZoneReference& reference) {
+  const auto point = [](const auto& place) -> Result<GeoPoint> {
+    if (!place.latitude || !place.longitude) return error_no_value();
+    return GeoPoint{*place.latitude, *place.longitude};
+  };
+  return std::visit(
+      Overloaded{[](const ZonePlace&) -> Result<GeoPoint> { return error_no_value(); },
+                 [&](const Place* place) { return point(*place); },
+                 [&](const FetchedPlace& place) { return point(place); }},
+      reference);
+}
+
+CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
+  context.note_expression(note::Plain{});
+  const std::optional<ZoneReference> place = parse_time_zone_name(context, true);
+  if (!place) return error_unrecognized("solar event");
+  const ZoneSpec zone = TRY(zone_of(*place));
+  const bool today = !context.peek_word_is(0, "on");
+  const CivilDate day = TRY(parse_day_at(context, zone));
+  if (!context.at_end()) return error_unrecognized("solar event");
+  const std::int64_t millis = TRY(solar_event_date(
+      day, TRY(location_of(*place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
+  DateValue moment = TRY(date_value_from_millis_in_zone(millis, zone, context.clock()));
+  moment.time_if_today = today;
+  return Date{moment};
+}
+CalcResult tell_sunrise(ParserContext& context) {
+  return tell_solar_event(context, SolarEvent::Sunrise);
+}
+CalcResult tell_sunset(ParserContext& context) {
+  return tell_solar_event(context, SolarEvent::Sunset);
+}
+
+CalcResult tell_daylight(ParserContext& context) {
+  const std::optional<ZoneReference> place = parse_time_zone_name(context, true);
+  if (!place) return error_unrecognized("daylight hours");
+  return daylight_duration(context, *place);
+}
+
+// Moon and calendar
+
+CalcResult tell_moon_phase(ParserContext& context) {
+  return RawString{std::string(moon_phase_name(context.clock().today()))};
+}
+
+CalcResult tell_lunar_day(ParserContext& context) {
+  return Number{moon_cycle_day(TRY(parse_date_clause(context)).date)};
+}
+
+CalcResult tell_day_of_year(ParserContext& context) {
+  const DateValue day = TRY(parse_date_clause(context));
+  return Number{to_calendar_date(day.date, day.calendar).day_of_year};
+}
+
+CalcResult tell_day_of_month(ParserContext& context) {
+  const DateValue day = TRY(parse_date_clause(context));
+  return Number{to_calendar_date(day.date, day.calendar).day};
+}
+
+CalcResult tell_week_of_month(ParserContext& context) {
+  const DateValue day = TRY(parse_date_clause(context));
+  return Number{week_of_month(day.date, day.calendar)};
+}
+
+CalcResult tell_minutes_left_today(ParserContext& context) {
+  return TRY(remaining_in_today("minutes"_unit, context.clock()));
+}
+
+CalcResult tell_seconds_left_today(ParserContext& context) {
+  return TRY(remaining_in_today("seconds"_unit, context.clock()));
+}
+
+constexpr std::uint32_t kLongestOpening = 4;  // words
+
+/// How a question begins, and what answers it from the rest of the line.
+struct Question {
+  std::string_view opening;
+  CalcResult (*answer)(ParserContext&);
+};
+constexpr Question kQuestions[] = {
+    {"workhours", tell_work_hours},
+    {"work hours", tell_work_hours},
+    {"sunrise in", tell_sunrise},
+    {"sunset in", tell_sunset},
+    {"day number", tell_day_of_year},
+    {"day of year", tell_day_of_year},
+    {"day of the year", tell_day_of_year},
+    {"day of month", tell_day_of_month},
+    {"day of the month", tell_day_of_month},
+    {"week of month", tell_week_of_month},
+    {"week of the month", tell_week_of_month},
+    {"moonphase", tell_moon_phase},
+    {"moon phase", tell_moon_phase},
+    {"moon day", tell_lunar_day},
+    {"lunar day", tell_lunar_day},
+    {"daylight hours in", tell_daylight},
+    {"sunlight hours in", tell_daylight},
+    {"daylight in", tell_daylight},
+    {"sunlight in", tell_daylight},
+    {"hours of daylight in", tell_daylight},
+    {"hours of sunlight in", tell_daylight},
+    {"minutes remaining in today", tell_minutes_left_today},
+    {"minutes left in today", tell_minutes_left_today},
+    {"seconds remaining in today", tell_seconds_left_today},
+    {"seconds left in today", tell_seconds_left_today},
+};
+
+/// "week percent".
+Reading<CalcValue> parse_progress(ParserContext& context, LookAhead words) {
+  constexpr std::string_view kPeriods[] = {"day", "week", "month", "year"};
+  if (words.empty() || std::ranges::find(kPeriods, words[0]) == std::end(kPeriods) ||
+      !peek_percent_word(context, 1)) {
+    return not_mine;
+  }
+  context.position += 2;
+  ++context.operation_count;
+  const LocaleProfile& locale = context.config().locale;
+  const double elapsed = TRY(
+      period_elapsed_fraction(words[0], locale.first_weekday, locale.calendar, context.clock()));
+  return Percentage{TRY(decimal_from_f64(elapsed))};
+}
+
+}  // namespace
+
+Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words) {
+  const WordRun opening = context.lower_words_ahead(kLongestOpening);
+  for (std::uint32_t length = 1; length <= opening.count(); ++length) {
+    const auto* question = std::ranges::find(kQuestions, opening.first(length), &Question::opening);
+    if (question == std::end(kQuestions)) continue;
+    context.position += length;
+    ++context.operation_count;
+    return TRY(question->answer(context));
+  }
+  for (const auto parse : {parse_progress, parse_countdown_phrase, parse_interval_phrase}) {
+    if (auto value = TRY(parse(context, words))) return value;
+  }
+  return not_mine;
+}
+
+CalcResult daylight_duration(ParserContext& context, const ZoneReference& place) {
+  const CivilDate day = TRY(parse_day_at(context, TRY(zone_of(place))));
+  return Timespan{daylight_seconds(day, TRY(location_of(place)).latitude)};
+}
+
+bool peek_percent_word(const ParserContext& context, std::uint32_t offset) {
+  return context.peek_is(Symbol::Percent, offset) || context.peek_word_is(offset, "percent") ||
+         context.peek_word_is(offset, "percentage");
+}
+
+}  // namespace calculator

@@ -1,0 +1,94 @@
+// The date to which "until" and "since" count.
+#include "calendar/calendar_system.h"
+#include "parser/dates/intervals.h"
+
+namespace calculator {
+namespace {
+
+CivilDate reference_date(const ParserContext& context) {
+  return context.reference_date ? *context.reference_date : context.clock().today();
+}
+
+Result<DateValue> nearest_year(const ParserContext& context, const DateValue& date,
+                               CountDirection direction) {
+  const CivilDate reference = reference_date(context);
+  return direction == CountDirection::Until ? roll_inferred_year_forward(date, reference)
+                                            : roll_inferred_year_back(date, reference);
+}
+
+Result<CivilDate> last_day(CivilDate first, CalendarId calendar, int years, int months) {
+  return civil_date_add_days(TRY(add_calendar_years_months(first, calendar, years, months)), -1);
+}
+
+/// The last day of the latest such month that is over; `month` is its first day in some year.
+Result<DateValue> end_of_past_month(DateValue month, CivilDate today) {
+  CivilDate latest_start = today;
+  while (true) {
+    month = TRY(roll_inferred_year_back(month, latest_start));
+    const CivilDate end = TRY(last_day(month.date, month.calendar, 0, 1));
+    if (end <= today) {
+      month.date = end;
+      return month;
+    }
+    latest_start = TRY(civil_date_add_days(month.date, -1));
+  }
+}
+
+/// "march" without a day or year.
+Reading<DateValue> parse_month_alone(ParserContext& context, CountDirection direction) {
+  constexpr std::uint32_t kMostWords = 3;
+  const LocaleProfile& locale = context.config().locale;
+  const WordRun words = context.words_ahead(kMostWords);
+  std::uint32_t count = words.count();
+  while (count > 0 && !parse_month_name(locale, words.first(count))) --count;
+  if (count == 0 || context.peek_as<token::Number>(count) != nullptr) return not_mine;
+  context.position += count;
+  const std::string_view name = words.first(count);
+  const CivilDate reference = reference_date(context);
+  const DateValue month{.date = TRY(next_month_name_date(locale, reference, name, 1)),
+                        .inferred_year = false,
+                        .calendar = month_name_calendar(locale, name)};
+  if (direction == CountDirection::Until) return month;
+  return TRY(end_of_past_month(month, reference));
+}
+
+/// "2030".
+Reading<DateValue> parse_year_alone(ParserContext& context, CountDirection direction) {
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr || !number->value.is_integer()) return not_mine;
+  if (number->value < 1000 || number->value > 9999) return not_mine;
+  if (!context.is_last() && context.peek_as<token::Word>(1) == nullptr) return not_mine;
+  ++context.position;
+  const CalendarId calendar = context.config().locale.calendar;
+  const int year = static_cast<int>(*number->value.to_int64());
+  CivilDate date = TRY(calendar_date_in(calendar, year, 1, context.clock()));
+  if (direction == CountDirection::Since) date = TRY(last_day(date, calendar, 1, 0));
+  return DateValue{.date = date, .calendar = calendar};
+}
+
+}  // namespace
+
+Reading<DateValue> parse_date_toward(ParserContext& context, CountDirection direction) {
+  bool& preference =
+      direction == CountDirection::Until ? context.prefer_future : context.prefer_past;
+  Attempt attempt(context);
+  const bool before = std::exchange(preference, true);
+  Reading<CalcValue> reading = evaluate_date_expression(context);
+  preference = before;
+  const std::optional<CalcValue> value = TRY(std::move(reading));
+  if (!value) return not_mine;
+  const auto* date = std::get_if<Date>(&*value);
+  const auto* span = std::get_if<Datespan>(&*value);
+  if (date == nullptr && span == nullptr) return not_mine;
+  attempt.keep();
+  if (span != nullptr) return span->start;
+  return TRY(nearest_year(context, date->date, direction));
+}
+
+Reading<DateValue> parse_count_target(ParserContext& context, CountDirection direction) {
+  if (auto month = TRY(parse_month_alone(context, direction))) return month;
+  if (auto year = TRY(parse_year_alone(context, direction))) return year;
+  return parse_date_toward(context, direction);
+}
+
+}  // namespace calculator

@@ -1,0 +1,176 @@
+// How many days, weeks or work days: "workdays in March", "days until Christmas".
+#include <algorithm>
+
+#include "calendar/calendar_system.h"
+#include "calendar/work_days.h"
+#include "parser/dates/intervals.h"
+
+namespace calculator {
+namespace {
+
+struct Question {
+  UnitRow unit;
+  std::string_view keyword;  // the one after the unit, in lower case; the position is behind it
+
+  bool counts_days_or_hours() const { return unit == "days"_unit || unit == "hours"_unit; }
+};
+
+Quantity none_of(UnitRow unit) { return {0, {unit}}; }
+
+/// "years from 1990".
+Reading<CalcValue> since_year(ParserContext& context, const Question& question) {
+  const auto* number = context.peek_as<token::Number>();
+  if (question.unit != "years"_unit || number == nullptr || !context.is_last() ||
+      !number->value.is_integer()) {
+    return not_mine;
+  }
+  ++context.position;
+  const auto year = number->value.to_int64();
+  if (!year || *year != static_cast<std::int16_t>(*year)) return error_out_of_range();
+  const CalendarId calendar = context.config().locale.calendar;
+  const CivilDate start =
+      TRY(calendar_date_in(calendar, static_cast<int>(*year), 1, context.clock()));
+  return TRY(duration_in_calendar_units(start, context.clock().today(), question.unit, calendar));
+}
+
+/// "hours between 9am and 5pm".
+Reading<CalcValue> between_times(ParserContext& context, const Question& question) {
+  if (question.unit != "hours"_unit) return not_mine;
+  const std::optional<CalcValue> range = parse_time_range(context, question.unit);
+  const auto* span = range ? std::get_if<Timespan>(&*range) : nullptr;
+  if (span == nullptr) return not_mine;
+  return Quantity{TRY(checked_divide(span->seconds, 3600)), {question.unit}};
+}
+
+/// "days between 1 may and 3 june", "workdays from monday through friday". With times of day the
+/// interval is measured to the second.
+Reading<CalcValue> between_dates(ParserContext& context, const Question& question) {
+  const Reading<CalcValue> first = parse_date_operand(context);
+  // "In" may also name a period: "march" alone is no date.
+  if (!first && question.keyword != "in") return std::unexpected(first.error());
+  const auto* first_date = first && *first ? std::get_if<Date>(&**first) : nullptr;
+  if (first_date == nullptr) return not_mine;
+  const bool inclusive = context.peek_word_is(0, "through");
+  if (!context.eat(Symbol::Minus) && !context.eat_any_word({"to", "and", "through"})) {
+    return not_mine;
+  }
+  const std::optional<CalcValue> second = TRY(parse_date_operand(context));
+  const auto* second_date = second ? std::get_if<Date>(&*second) : nullptr;
+  if (second_date == nullptr) return error_unrecognized("between");
+  const auto [start, end] = TRY(order_date_range(first_date->date, second_date->date));
+  note_interval(context, start, end, question.unit);
+
+  const bool to_the_second = question.counts_days_or_hours() || question.unit == "weeks"_unit;
+  if (to_the_second && !inclusive && (start.has_time() || end.has_time())) {
+    return TRY(convert_to_unit(TRY(date_difference(context, start, end, false)), {question.unit},
+                               context.config().conversion_settings()));
+  }
+  const CivilDate limit = inclusive ? TRY(civil_date_add_days(end.date, 1)) : end.date;
+  return TRY(duration_in_calendar_units(start.date, limit, question.unit,
+                                        common_calendar(context, start, end)));
+}
+
+/// "days from 1 may".
+Reading<CalcValue> since_date(ParserContext& context, const Question& question) {
+  const std::optional<CalcValue> value = TRY(parse_date_operand(context));
+  const auto* start = value ? std::get_if<Date>(&*value) : nullptr;
+  if (start == nullptr || !context.at_end()) return not_mine;
+  return TRY(duration_in_calendar_units(start->date.date, context.clock().today(), question.unit,
+                                        start->date.calendar));
+}
+
+/// "workdays in march", "days in 2024".
+Reading<CalcValue> in_period(ParserContext& context, const Question& question) {
+  const std::optional<DatePeriod> period = TRY(parse_named_period(context));
+  if (!period) return not_mine;
+  return TRY(calendar_duration_between(period->first, period->last, question.unit,
+                                       context.config().locale.calendar));
+}
+
+/// The part of a range of dates that still lies ahead.
+CalcResult left_of_range(const ParserContext& context, UnitRow unit, const DateValue& first,
+                         const DateRangeEnd& range) {
+  const auto [start, end] = TRY(order_date_range(first, range.end));
+  const CivilDate limit = range.inclusive ? TRY(civil_date_add_days(end.date, 1)) : end.date;
+  const CivilDate from = std::max(start.date, context.clock().today());
+  if (from >= limit) return none_of(unit);
+  return TRY(duration_in_calendar_units(from, limit, unit, common_calendar(context, start, end)));
+}
+
+/// "days left in march", "hours remaining in today".
+Reading<CalcValue> left_in(ParserContext& context, const Question& question) {
+  if (!context.eat_word("in")) return not_mine;
+  const UnitRow unit = question.unit;
+  const CivilDate today = context.clock().today();
+  if (const auto period = TRY(parse_trailing_period(context))) {
+    const auto [first, last] = *period;
+    const CalendarId calendar = context.config().locale.calendar;
+    if (last < today) return none_of(unit);
+    if (today < first) return TRY(calendar_duration_between(first, last, unit, calendar));
+    return TRY(duration_in_calendar_units(today, last, unit, calendar));
+  }
+  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
+  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
+  if (date == nullptr) return error_unrecognized("remaining");
+  if (const auto range = parse_date_range_to(context)) {
+    return TRY(left_of_range(context, unit, date->date, *range));
+  }
+  const DateValue& end = date->date;
+  if (end.date == today && !end.has_time() && question.counts_days_or_hours()) {
+    return TRY(remaining_in_today(unit, context.clock()));
+  }
+  return TRY(duration_in_calendar_units(today, end.date, unit, end.calendar));
+}
+
+/// "weeks until christmas", "months since march".
+Reading<CalcValue> to_target(ParserContext& context, const Question& question) {
+  const bool since = question.keyword == "since";
+  const std::optional<DateValue> target =
+      TRY(parse_count_target(context, since ? CountDirection::Since : CountDirection::Until));
+  if (!target) return error_unrecognized("date interval");
+  const ZonedTime now = context.clock().now_in_system_zone();
+  if (question.keyword == "until") {
+    note_countdown_target(context, {question.unit}, *target, now.time_of_day());
+  }
+  CivilDate start = now.date();
+  CivilDate end = target->date;
+  if (since) std::swap(start, end);
+  return TRY(duration_in_calendar_units(start, end, question.unit, target->calendar));
+}
+
+/// What a question can ask, by the word after its unit; the first form that fits answers.
+struct Form {
+  std::string_view keyword;
+  Reading<CalcValue> (*count)(ParserContext&, const Question&);
+};
+constexpr Form kForms[] = {
+    {"in", between_dates},      {"in", in_period},           //
+    {"between", between_times}, {"between", between_dates},  //
+    {"from", since_year},       {"from", between_times},     //
+    {"from", between_dates},    {"from", since_date},        //
+    {"left", left_in},          {"remaining", left_in},      //
+    {"until", to_target},       {"till", to_target},         //
+    {"since", to_target},       {"before", to_target},       //
+    {"to", to_target},
+};
+
+}  // namespace
+
+Reading<CalcValue> parse_interval_phrase(ParserContext& context, LookAhead words) {
+  const std::optional<CountingUnit> unit = counting_unit(words);
+  if (!unit) return not_mine;
+  const auto unit_words = static_cast<std::uint32_t>(unit->words);
+  const std::string_view keyword = context.token_source_text(unit_words);
+  for (const Form& form : kForms) {
+    if (form.keyword != keyword) continue;
+    Attempt attempt(context);
+    context.position += unit_words + 1;
+    auto answer = TRY(form.count(context, {unit->unit, keyword}));
+    if (!answer) continue;
+    ++context.operation_count;
+    return attempt.keep(std::move(answer));
+  }
+  return not_mine;
+}
+
+}  // namespace calculator

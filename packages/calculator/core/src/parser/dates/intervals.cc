@@ -1,0 +1,87 @@
+// Ranges of dates, and what lies between their ends.
+#include "parser/dates/intervals.h"
+
+#include "calendar/calendar_system.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::int64_t kDay = 24 * 60 * 60;
+
+/// The span for anyone who goes on with the value, and the unit in which it is to be shown.
+Timespan remember_difference(ParserContext& context, Timespan span, UnitRow unit) {
+  context.edit_notes().remembered_duration = RememberedDuration{
+      .seconds = span.seconds, .months = span.months, .unit = {unit}, .date_difference = true};
+  return span;
+}
+
+CalcResult difference_of_instants(ParserContext& context, const DateValue& start,
+                                  const DateValue& end) {
+  record_calendar_difference(context, end, start);
+  const std::int64_t start_ms = TRY(date_value_in_system_zone(start, context.clock()));
+  const std::int64_t end_ms = TRY(date_value_in_system_zone(end, context.clock()));
+  return remember_difference(context, {TRY(checked_divide(end_ms - start_ms, 1000))}, "hours"_unit);
+}
+
+}  // namespace
+
+std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context) {
+  Attempt attempt(context);
+  const bool inclusive = context.peek_word_is(0, "through");
+  if (!context.eat_any_word({"to", "through"})) return std::nullopt;
+  const Reading<CalcValue> end = parse_date_operand(context);
+  const auto* date = end && *end ? std::get_if<Date>(&**end) : nullptr;
+  if (date == nullptr) return std::nullopt;
+  return attempt.keep(DateRangeEnd{date->date, inclusive});
+}
+
+Reading<DatePeriod> parse_trailing_period(ParserContext& context) {
+  if (auto period = TRY(parse_period_of_year(context))) return period;
+  Attempt attempt(context);
+  auto period = TRY(parse_named_period(context));
+  if (!period || !context.at_end()) return not_mine;
+  return attempt.keep(std::move(period));
+}
+
+CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
+                           bool add_day) {
+  const bool exact = start.has_time() || end.has_time();
+  if (exact && !add_day) return difference_of_instants(context, start, end);
+  const std::int64_t days = days_between(start.date, end.date) + (add_day ? 1 : 0);
+  MonthsAndDays parts{.months = 0, .days = days};
+  if (!add_day) {
+    const MonthsAndDays between =
+        TRY(months_and_days_between(start.date, end.date, common_calendar(context, start, end)));
+    if (between.months > 0) parts = between;
+  }
+  const Decimal seconds = days * kDay;
+  if (parts.months > 0 && parts.days == 0) {
+    return remember_difference(context, {seconds, parts.months}, "days"_unit);
+  }
+  context.edit_notes().calendar_span = CalendarSpan{
+      .total_seconds = seconds, .remaining_seconds = 0, .months = parts.months, .days = parts.days};
+  return remember_difference(context, {seconds}, "days"_unit);
+}
+
+void record_calendar_difference(ParserContext& context, const DateValue& end,
+                                const DateValue& start) {
+  const CalendarId calendar = context.config().locale.calendar;
+  if (const auto span = calendar_difference(end, start, calendar, context.clock())) {
+    context.edit_notes().calendar_span = span;
+  }
+}
+
+void note_interval(ParserContext& context, const DateValue& start, const DateValue& end,
+                   std::optional<UnitRow> unit) {
+  const auto start_ms = date_value_in_system_zone(start, context.clock());
+  const auto end_ms = date_value_in_system_zone(end, context.clock());
+  if (!start_ms || !end_ms) return;
+  context.note_expression(note::IntervalBetweenDates{
+      *start_ms, *end_ms, unit ? std::optional(UnitRef{*unit}) : std::nullopt});
+}
+
+CalendarId common_calendar(const ParserContext& context, const DateValue& a, const DateValue& b) {
+  return a.calendar == b.calendar ? a.calendar : context.config().locale.calendar;
+}
+
+}  // namespace calculator

@@ -1,0 +1,23 @@
+// What the sentences about the time between two dates share.
+#pragma once
+
+#include "parser/parser.h"
+
+namespace calculator {
+
+/// Notes the interval for the host, unless one end has no instant.
+void note_interval(ParserContext& context, const DateValue& start, const DateValue& end,
+                   std::optional<UnitRow> unit);
+/// The calendar in which the months between two dates are counted.
+CalendarId common_calendar(const ParserContext& context, const DateValue& a, const DateValue& b);
+
+/// "Until" a date ahead, or "since" one that is over.
+enum class CountDirection : std::uint8_t { Until, Since };
+
+/// A date in that direction: without a year it is the next or the last one. A span of dates counts
+/// from its start.
+Reading<DateValue> parse_date_toward(ParserContext& context, CountDirection direction);
+/// As above, also a month or year alone: until its first day, or since its last.
+Reading<DateValue> parse_count_target(ParserContext& context, CountDirection direction);
+
+}  // namespace calculator

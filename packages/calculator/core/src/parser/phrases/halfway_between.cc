@@ -1,0 +1,118 @@
+// "halfway between 9am and 5pm", "week number on 17 may", "day of the week of christmas".
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::int64_t kDay = 24 * 60 * 60;
+
+std::int64_t divide_down(std::int64_t dividend, std::int64_t divisor) {
+  return dividend / divisor - (dividend % divisor < 0 ? 1 : 0);
+}
+
+std::optional<DateValue> as_date(const std::optional<CalcValue>& value) {
+  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
+  return date != nullptr ? std::optional(date->date) : std::nullopt;
+}
+
+/// The shorter way round the clock: between 23:00 and 1:00 lies midnight.
+Reading<CalcValue> midpoint_of_times(ParserContext& context) {
+  Attempt attempt(context);
+  const std::optional<std::int64_t> first = parse_time_of_day(context);
+  if (!first || !context.eat_word("and")) return not_mine;
+  const std::optional<std::int64_t> second = parse_time_of_day(context);
+  if (!second) return not_mine;
+  attempt.keep();
+  std::int64_t way = (*second - *first + kDay) % kDay;
+  if (way > kDay / 2) way -= kDay;
+  const std::int64_t middle = *first + way / 2;
+  const std::int64_t days = divide_down(middle, kDay);
+  DateValue result = TRY(today_at_time_of_day(context, middle - days * kDay));
+  // With an instant it is the next such time already, on whichever day that is.
+  if (!result.instant_ms) result.date = TRY(civil_date_add_days(result.date, days));
+  return Date{result};
+}
+
+CalcResult midpoint_of_dates(ParserContext& context, const DateValue& first,
+                             const DateValue& second) {
+  const auto [start, end] = TRY(order_date_range(first, second));
+  if (start.has_time() || end.has_time()) {
+    const std::int64_t start_ms = TRY(date_value_in_system_zone(start, context.clock()));
+    const std::int64_t end_ms = TRY(date_value_in_system_zone(end, context.clock()));
+    return Date{TRY(date_value_from_unix_millis((start_ms + end_ms) / 2, DateDisplay::DateTime,
+                                                context.clock()))};
+  }
+  const std::int64_t days = divide_down(days_between(start.date, end.date), 2);
+  DateValue middle{.date = TRY(civil_date_add_days(start.date, days)), .calendar = start.calendar};
+  mark_date_differs_from_today(context, middle);
+  return Date{middle};
+}
+
+RuleOutcome parse_midpoint(ParserContext& context) {
+  Attempt attempt(context);
+  context.position += 2;
+  std::optional<CalcValue> middle = TRY(midpoint_of_times(context));
+  if (!middle) {
+    const std::optional<DateValue> first = as_date(TRY(evaluate_date_expression(context)));
+    if (!first) return Stop{};
+    if (!context.eat_word("and")) return error_unrecognized("midpoint");
+    const std::optional<DateValue> second = as_date(TRY(evaluate_date_expression(context)));
+    if (!second) return error_unrecognized("midpoint");
+    middle = TRY(midpoint_of_dates(context, *first, *second));
+  }
+  attempt.keep();
+  context.edit_notes().expression = note::Plain{};
+  ++context.operation_count;
+  return *std::move(middle);
+}
+
+/// Behind "week number" and "week of year".
+CalcResult tell_week_number(ParserContext& context) {
+  context.eat_word("on");
+  ++context.operation_count;
+  const bool today = context.at_end();
+  const std::optional<DateValue> date = as_date(TRY(evaluate_date_expression(context)));
+  if (!date && !today) return error_unrecognized("week number");
+  return Number{iso_week_number(date ? date->date : context.clock().today())};
+}
+
+/// Behind "weekday of", "day of the week".
+CalcResult tell_weekday(ParserContext& context) {
+  ++context.operation_count;
+  context.edit_notes().expression = note::Plain{};
+  std::optional<DateValue> date = as_date(TRY(evaluate_date_expression(context)));
+  if (!date) return error_unrecognized("weekday");
+  date->weekday_only = true;
+  return Date{*date};
+}
+
+}  // namespace
+
+RuleOutcome rule_halfway_between(ParserContext& context, LookAhead words) {
+  const auto word = [&](std::size_t i) { return i < words.size() ? words[i] : std::string_view(); };
+  if ((word(0) == "halfway" || word(0) == "midpoint") && word(1) == "between") {
+    return parse_midpoint(context);
+  }
+  if (word(0) == "week" && word(1) == "number") {
+    context.position += 2;
+    return TRY(tell_week_number(context));
+  }
+  if (word(0) == "week" && word(1) == "of" && word(2) == "year") {
+    context.position += 3;
+    return TRY(tell_week_number(context));
+  }
+  if (word(0) == "day" && word(1) == "of" && (word(2) == "the" || word(2) == "week")) {
+    context.position += 2;
+    context.eat_word("the");
+    if (!context.eat_word("week")) return error_unrecognized("weekday");
+    context.eat_word("on");
+    return TRY(tell_weekday(context));
+  }
+  if ((word(0) == "days" || word(0) == "weekday") && (word(1) == "on" || word(1) == "of")) {
+    context.position += 2;
+    return TRY(tell_weekday(context));
+  }
+  return not_mine;
+}
+
+}  // namespace calculator
