@@ -41,7 +41,5 @@ std::string outcome_to_json(std::string_view expression, const EvaluationOutcome
 /// to the line again, less its leading white space.
 Json highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
                       const std::vector<Annotation>& annotations);
-/// The same for a question about the weather at a place, which is marked as one.
-Json weather_phrase_tokens(std::string_view phrase, std::string_view place);
 
 }  // namespace calculator

@@ -5,6 +5,7 @@
 
 #include "calendar/special_days.h"
 #include "engine/engine.h"
+#include "engine/phrase_highlight.h"
 #include "facts/facts.h"
 #include "places/place.h"
 #include "text/ascii.h"

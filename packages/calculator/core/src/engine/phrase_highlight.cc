@@ -1,0 +1,76 @@
+#include "engine/phrase_highlight.h"
+
+#include <string>
+
+#include "text/ascii.h"
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+void add(Json& tokens, std::string_view type, std::string_view text) {
+  if (!text.empty()) tokens.push_back({{"type", type}, {"text", text}});
+}
+
+struct PlaceSplit {
+  std::string_view before;
+  std::string_view place;  // empty when the phrase doesn't hold it
+  std::string_view after;
+};
+PlaceSplit split_at_place(std::string_view phrase, std::string_view place) {
+  const std::size_t start = phrase.rfind(place);
+  if (start == std::string_view::npos) return {phrase, {}, {}};
+  return {phrase.substr(0, start), phrase.substr(start, place.size()),
+          phrase.substr(start + place.size())};
+}
+
+bool leads_to_place(std::string_view word) {
+  return equals_ignoring_case(word, "for") || equals_ignoring_case(word, "in") ||
+         equals_ignoring_case(word, "at");
+}
+
+}  // namespace
+
+void add_word_tokens(Json& tokens, std::string_view text) {
+  std::string word;
+  for (const char32_t character : utf8_to_characters(text)) {
+    if (!is_white_space(character)) {
+      append_utf8(word, character);
+      continue;
+    }
+    add(tokens, "wordComment", word);
+    add(tokens, "whitespace", characters_to_utf8({&character, 1}));
+    word.clear();
+  }
+  add(tokens, "wordComment", word);
+}
+
+Json weather_phrase_tokens(std::string_view phrase, std::string_view place) {
+  const PlaceSplit split = split_at_place(phrase, place);
+  Json tokens = Json::array();
+  add_word_tokens(tokens, split.before);
+  add(tokens, "timezone", split.place);
+  add_word_tokens(tokens, split.after);
+  for (Json& token : tokens) {
+    const bool is_word = token["type"] == "wordComment";
+    if (is_word && !leads_to_place(token["text"].get_ref<const std::string&>())) {
+      token["type"] = "weatherFunction";
+    }
+  }
+  return tokens;
+}
+
+Json time_at_place_tokens(std::string_view phrase, std::string_view place) {
+  const PlaceSplit split = split_at_place(phrase, place);
+  Json tokens = Json::array();
+  add_word_tokens(tokens, split.before);
+  if (!tokens.empty() && tokens[0]["type"] == "wordComment") {
+    tokens[0]["type"] = "dateWord";
+    tokens[0]["subtype"] = "dateWordTime";
+  }
+  add(tokens, "dynamicPlace", split.place);
+  add_word_tokens(tokens, split.after);
+  return tokens;
+}
+
+}  // namespace calculator

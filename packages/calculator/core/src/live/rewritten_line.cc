@@ -1,0 +1,28 @@
+#include "live/rewritten_line.h"
+
+#include "text/ascii.h"
+
+namespace calculator {
+namespace {
+
+bool at_same_place(const WeatherRequest& a, const WeatherRequest& b) {
+  if (equals_ignoring_case(a.location, b.location)) return true;
+  return a.latitude && a.longitude && a.latitude == b.latitude && a.longitude == b.longitude;
+}
+
+}  // namespace
+
+bool have_same_answer(const ExternalRequest& a, const ExternalRequest& b) {
+  if (a.index() != b.index()) return false;
+  if (const auto* weather = std::get_if<WeatherRequest>(&a)) {
+    return at_same_place(*weather, std::get<WeatherRequest>(b));
+  }
+  if (const auto* place = std::get_if<PlaceRequest>(&a)) {
+    const auto& other = std::get<PlaceRequest>(b);
+    return place->function == other.function &&
+           equals_ignoring_case(place->location, other.location);
+  }
+  return a == b;
+}
+
+}  // namespace calculator
