@@ -403,6 +403,10 @@ CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
 std::optional<CalcValue> parse_at_suffix(ParserContext& context, const CalcValue& left);
 Reading<CalcValue> parse_date_word_operand(ParserContext& context);
 bool lookahead_date_range(ParserContext& context);
+/// The time from one date to the other, or the work days when "in workdays" follows. `inclusive`:
+/// the last day counts.
+CalcResult date_range_length(ParserContext& context, const DateValue& first, const DateValue& last,
+                             bool inclusive);
 /// "+", "-", "plus" or "minus" at the position.
 bool peek_arithmetic_continuation(const ParserContext& context);
 bool peek_percent_word(const ParserContext& context, std::uint32_t offset);

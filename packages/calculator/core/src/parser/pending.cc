@@ -31,12 +31,6 @@ namespace calculator {
 [[gnu::weak]] RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words) {
   return not_mine;
 }
-[[gnu::weak]] RuleOutcome rule_relative_time(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_difference_between(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
 [[gnu::weak]] RuleOutcome rule_remainder_and_primes(ParserContext& context, LookAhead words) {
   return not_mine;
 }
@@ -113,13 +107,6 @@ namespace calculator {
   return WordStep::Pass;
 }
 [[gnu::weak]] WordOutcome apply_late_money_word(ParserContext& context,
-                                                const WordOperand& operand) {
-  return WordStep::Pass;
-}
-[[gnu::weak]] WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
-  return WordStep::Pass;
-}
-[[gnu::weak]] WordOutcome apply_zone_after_time(ParserContext& context,
                                                 const WordOperand& operand) {
   return WordStep::Pass;
 }
@@ -334,25 +321,12 @@ namespace calculator {
 }
 [[gnu::weak]] DateValue set_date_time_of_day(DateValue date, std::int64_t seconds) { return date; }
 [[gnu::weak]] void mark_date_differs_from_today(const ParserContext& context, DateValue& date) {}
-[[gnu::weak]] std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context,
-                                                           bool explicit_zone) {
-  return std::nullopt;
-}
-[[gnu::weak]] std::optional<ZoneReference> parse_time_zone_name(ParserContext& context,
-                                                                bool explicit_zone) {
-  return std::nullopt;
-}
 [[gnu::weak]] std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context) {
   return std::nullopt;
 }
 [[gnu::weak]] bool is_zone_word(ParserContext& context, std::string_view text,
                                 bool record_failures) {
   return false;
-}
-[[gnu::weak]] Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
-                                                  const std::optional<ZoneSpec>& shown_in,
-                                                  const Clock& clock) {
-  return error_unsupported("rezone_date_value");
 }
 [[gnu::weak]] CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip) {
   return error_unsupported("time_difference");
@@ -361,26 +335,10 @@ namespace calculator {
                                                    CalcValue left, CalcValue right) {
   return error_unsupported("apply_arithmetic_operator");
 }
-[[gnu::weak]] Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator op,
-                                                        const CalcValue& left,
-                                                        const CalcValue& right) {
-  return not_mine;
-}
-[[gnu::weak]] void note_additive_operands(ParserContext& context, const CalcValue& left,
-                                          const CalcValue& right, bool subtract) {}
 [[gnu::weak]] CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
                                                const CalcValue& duration, bool subtract) {
   return error_unsupported("apply_date_arithmetic");
 }
-[[gnu::weak]] std::optional<CalcValue> parse_at_suffix(ParserContext& context,
-                                                       const CalcValue& left) {
-  return std::nullopt;
-}
-[[gnu::weak]] Reading<CalcValue> parse_date_word_operand(ParserContext& context) {
-  return not_mine;
-}
-[[gnu::weak]] bool lookahead_date_range(ParserContext& context) { return false; }
-[[gnu::weak]] bool peek_arithmetic_continuation(const ParserContext& context) { return false; }
 [[gnu::weak]] Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start,
                                                        CivilDate end, bool inclusive) {
   return not_mine;

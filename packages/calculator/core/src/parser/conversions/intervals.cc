@@ -172,17 +172,7 @@ Reading<CalcValue> to_end_of_date_range(ParserContext& context, const Conversion
   const auto* last = operand && *operand ? std::get_if<Date>(&**operand) : nullptr;
   if (last == nullptr) return not_mine;
   attempt.keep();
-  ++context.operation_count;
-  const auto [start, end] = TRY(order_date_range(first->date, last->date));
-  const auto start_ms = date_value_in_system_zone(start, context.clock());
-  const auto end_ms = date_value_in_system_zone(end, context.clock());
-  if (start_ms && end_ms) {
-    context.note_expression(note::IntervalBetweenDates{*start_ms, *end_ms, std::nullopt});
-  }
-  if (auto converted = TRY(take_converter_symbol(context, start.date, end.date, false))) {
-    return converted;
-  }
-  return date_difference(context, start, end, false);
+  return date_range_length(context, first->date, last->date, false);
 }
 
 }  // namespace calculator

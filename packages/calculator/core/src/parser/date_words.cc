@@ -1,0 +1,224 @@
+// Words between dates, durations and zones: "3 days ago", "10 days before christmas", "monday
+// through friday", "5pm EST in Tokyo".
+#include <limits>
+
+#include "calendar/calendar_system.h"
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+constexpr BindingPower kAlways = std::numeric_limits<BindingPower>::max();
+
+template <class Kind>
+const Kind* left_as(const WordOperand& operand) {
+  return std::get_if<Kind>(&operand.left);
+}
+
+void take_operator(ParserContext& context) {
+  ++context.position;
+  ++context.operation_count;
+}
+
+/// The date that must follow a word; without one the error names the word.
+Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view word) {
+  const std::optional<CalcValue> value = TRY(reading);
+  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
+  if (date == nullptr) return error_unrecognized(word);
+  return date->date;
+}
+
+CalcResult offset_date(ParserContext& context, const DateValue& date, const CalcValue& duration,
+                       bool subtract) {
+  const Timespan* span = plain_timespan(duration);
+  note_additive_operands(context, Date{date},
+                         span ? Quantity{span->seconds, {"seconds"_unit}} : duration, subtract);
+  return apply_date_arithmetic(context, date, duration, subtract);
+}
+
+// When each word applies
+
+bool is_duration(const ParserContext&, const WordOperand& operand) {
+  return left_as<Quantity>(operand) || plain_timespan(operand.left);
+}
+bool is_amount(const ParserContext& context, const WordOperand& operand) {
+  return left_as<Number>(operand) || is_duration(context, operand);
+}
+bool is_date(const ParserContext&, const WordOperand& operand) { return left_as<Date>(operand); }
+bool is_no_date(const ParserContext&, const WordOperand& operand) {
+  return !left_as<Date>(operand);
+}
+bool is_laptime(const ParserContext&, const WordOperand& operand) {
+  return left_as<Laptime>(operand);
+}
+bool is_quantity(const ParserContext&, const WordOperand& operand) {
+  return left_as<Quantity>(operand);
+}
+bool asks_for_weekday(const ParserContext& context, const WordOperand& operand) {
+  return left_as<Date>(operand) && context.peek_word_is(1, "of");
+}
+
+// What each word does
+
+/// "3 days ago", "3 days ago in Tokyo".
+WordOutcome subtract_from_now(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  std::optional<ZoneSpec> zone;
+  if (context.eat_word("in")) {
+    zone = parse_time_zone_spec(context, true);
+    if (!zone) return error_unrecognized("timezone");
+  }
+  DateValue now = TRY(now_in_zone(zone.value_or(ZoneSpec::system()), context.clock()));
+  now.zone = zone;
+  now.calendar = context.config().locale.calendar;
+  return offset_date(context, now, operand.left, true);
+}
+
+/// "2 weeks from tomorrow".
+WordOutcome add_to_date(ParserContext& context, const WordOperand& operand) {
+  Attempt attempt(context);
+  ++context.position;
+  const std::optional<CalcValue> value = TRY(parse_date_word_operand(context));
+  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
+  if (date == nullptr) return WordStep::Stop;
+  attempt.keep();
+  ++context.operation_count;
+  return offset_date(context, date->date, operand.left, false);
+}
+
+/// "10 days before christmas".
+WordOutcome move_date(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  const DateValue date = TRY(expect_date(parse_date_word_operand(context), operand.word));
+  return offset_date(context, date, operand.left, operand.word == "before");
+}
+
+/// "christmas after 10 days".
+WordOutcome add_duration(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
+  if (!TRY(value_to_decimal(duration))) return error_unrecognized(operand.word);
+  return apply_date_arithmetic(context, left_as<Date>(operand)->date, duration, false);
+}
+
+/// "Jan 1 day of the week".
+WordOutcome show_weekday(ParserContext& context, const WordOperand& operand) {
+  const std::uint32_t week = context.peek_word_is(2, "the") ? 3 : 2;
+  if (!context.peek_word_is(week, "week")) return WordStep::Stop;
+  context.position += week + 1;
+  ++context.operation_count;
+  DateValue date = left_as<Date>(operand)->date;
+  date.weekday_only = true;
+  return Date{date};
+}
+
+/// "days until christmas".
+WordOutcome count_days(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  const bool prefer_future = std::exchange(context.prefer_future, true);
+  const Reading<CalcValue> reading = evaluate_date_expression(context);
+  context.prefer_future = prefer_future;
+  const ZonedTime now = context.clock().now_in_system_zone();
+  const DateValue target =
+      TRY(roll_inferred_year_forward(TRY(expect_date(reading, operand.word)), now.date()));
+  note_countdown_target(context, left_as<Quantity>(operand)->unit, target, now.time_of_day());
+  return Quantity{days_between(now.date(), target.date), {"days"_unit}};
+}
+
+/// "1:02:03 until 1:05:00".
+WordOutcome measure_lap(ParserContext& context, const WordOperand& operand) {
+  context.annotate_token(context.position, "wordComment");
+  take_operator(context);
+  const CalcValue right = TRY(parse_expression_bp(context, 2));
+  const auto* end = std::get_if<Laptime>(&right);
+  if (end == nullptr) return error_unrecognized("laptime interval");
+  return Laptime{TRY(checked_subtract(end->seconds, left_as<Laptime>(operand)->seconds)).abs()};
+}
+
+/// "Jan 1 until Jan 31"; "through" counts the last day too.
+WordOutcome measure_date_range(ParserContext& context, const WordOperand& operand) {
+  ++context.position;
+  const DateValue end = TRY(expect_date(parse_date_operand(context), operand.word));
+  return date_range_length(context, left_as<Date>(operand)->date, end, operand.word == "through");
+}
+
+/// A word acts where it `applies`, and ends expressions that only go on with stronger operators.
+struct WordRow {
+  std::string_view word;
+  bool (*applies)(const ParserContext&, const WordOperand&);
+  BindingPower power;
+  WordOutcome (*apply)(ParserContext&, const WordOperand&);
+};
+
+constexpr WordRow kWords[] = {
+    {"ago", is_duration, kAlways, subtract_from_now},
+    {"from", is_amount, kAlways, add_to_date},
+    {"after", is_no_date, 5, move_date},
+    {"before", is_no_date, 5, move_date},
+    {"after", is_date, kAlways, add_duration},
+    {"day", asks_for_weekday, kAlways, show_weekday},
+    {"until", is_quantity, kAlways, count_days},
+    {"until", is_laptime, kAlways, measure_lap},
+    {"till", is_laptime, kAlways, measure_lap},
+    {"until", is_date, kAlways, measure_date_range},
+    {"till", is_date, kAlways, measure_date_range},
+    {"through", is_date, kAlways, measure_date_range},
+};
+
+/// "5pm EST tomorrow": the day on which a mere time of day is meant.
+DateValue with_following_day(ParserContext& context, DateValue time) {
+  if (!time.time_if_today) return time;
+  Attempt attempt(context);
+  const Reading<CalcValue> reading = evaluate_date_expression(context);
+  const auto* day = reading && *reading ? std::get_if<Date>(&**reading) : nullptr;
+  if (day == nullptr || day->date.has_time()) return time;
+  attempt.keep();
+  time.date = day->date.date;
+  time.civil_override = CivilOverride::TimePutOnDate;
+  return time;
+}
+
+/// "in Tokyo" or "to PST" after a zone. Nothing is read unless a zone follows.
+std::optional<ZoneSpec> parse_target_zone(ParserContext& context) {
+  Attempt attempt(context);
+  if (!context.eat_any_word({"in", "to"})) return std::nullopt;
+  const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, true);
+  if (zone) attempt.keep();
+  return zone;
+}
+
+}  // namespace
+
+WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
+  for (const WordRow& row : kWords) {
+    if (row.word != operand.word || !row.applies(context, operand)) continue;
+    if (operand.min_power > row.power) return WordStep::Stop;
+    return row.apply(context, operand);
+  }
+  return WordStep::Pass;
+}
+
+/// "5pm EST", "5pm EST in Tokyo".
+WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand) {
+  const auto* date = left_as<Date>(operand);
+  if (date == nullptr || !date->date.has_time() || !is_zone_word(context, operand.word, false)) {
+    return WordStep::Pass;
+  }
+  const std::optional<ZoneSpec> written_in = parse_time_zone_spec(context, false);
+  if (!written_in) return error_unrecognized("timezone");
+  const std::optional<ZoneReference> source = context.notes().place;
+  context.eat_word("time");
+  const DateValue written = with_following_day(context, date->date);
+  ++context.operation_count;
+  const std::optional<ZoneSpec> shown_in = parse_target_zone(context);
+  const DateValue shown = TRY(rezone_date_value(written, *written_in, shown_in, context.clock()));
+  if (shown_in) {
+    context.note_expression(
+        note::TimeConversionToPlace{*context.notes().place, shown.instant_ms.value_or(0)});
+  } else if (source) {
+    context.note_expression(note::DateInSystemZone{*source});
+  }
+  return Date{shown};
+}
+
+}  // namespace calculator

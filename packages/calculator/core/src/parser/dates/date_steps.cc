@@ -1,0 +1,150 @@
+// Dates and durations in the operator loop: what is noted about a sum, and the operands that only
+// dates take.
+#include <algorithm>
+
+#include "parser/parser.h"
+
+namespace calculator {
+namespace {
+
+struct SoughtUnit {
+  UnitRow unit;
+  std::string_view name;  // for the host
+};
+constexpr SoughtUnit kSoughtUnits[] = {
+    {"years"_unit, "year"},     {"months"_unit, "month"},     {"weeks"_unit, "weekOfYear"},
+    {"days"_unit, "day"},       {"hours"_unit, "hour"},       {"minutes"_unit, "minute"},
+    {"seconds"_unit, "second"}, {"weekdays"_unit, "weekday"},
+};
+
+/// The remembered duration in its unit. Only next to a plain number: half of 14 days is 7 days.
+std::optional<CalcValue> in_remembered_unit(const RememberedDuration& remembered,
+                                            const CalcValue& value, const CalcValue& other) {
+  const auto* span = std::get_if<Timespan>(&value);
+  if (span == nullptr || !std::holds_alternative<Number>(other) ||
+      span->seconds != remembered.seconds || span->months != remembered.months) {
+    return std::nullopt;
+  }
+  const auto amount = checked_divide(span->seconds, unit_at(remembered.unit.row).base_value);
+  if (!amount) return std::nullopt;
+  return Quantity{*amount, remembered.unit};
+}
+
+/// A date, or a clock time as a time of today.
+std::optional<DateValue> as_date(const ParserContext& context, const CalcValue& value) {
+  if (const auto* date = std::get_if<Date>(&value)) return date->date;
+  const auto* span = std::get_if<Timespan>(&value);
+  if (span == nullptr || span->months != 0 || !span->clock) return std::nullopt;
+  const auto seconds = span->seconds.to_int64();
+  if (!seconds || *seconds < 0 || *seconds >= 24 * 60 * 60) return std::nullopt;
+  auto today = today_at_time_of_day(context, *seconds);
+  return today ? std::optional(*today) : std::nullopt;
+}
+
+void note_difference(ParserContext& context, const DateValue& left, const DateValue& right) {
+  const auto a = date_value_in_system_zone(left, context.clock());
+  const auto b = date_value_in_system_zone(right, context.clock());
+  if (!a || !b) return;
+  const auto [start, end] = std::minmax(*a, *b);
+  context.edit_notes().expression = note::IntervalBetweenDates{start, end, std::nullopt};
+}
+
+void note_date_seeking(ParserContext& context, const DateValue& start, const Quantity& duration,
+                       bool subtract) {
+  const auto* unit = std::ranges::find(kSoughtUnits, duration.unit.row, &SoughtUnit::unit);
+  if (unit == std::end(kSoughtUnits)) return context.note_expression(note::Plain{});
+  if (const auto start_ms = date_value_in_system_zone(start, context.clock())) {
+    context.note_expression(note::DateSeeking{unit->name, *start_ms, duration.value, subtract});
+  }
+}
+
+}  // namespace
+
+Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator op,
+                                          const CalcValue& left, const CalcValue& right) {
+  const std::optional<RememberedDuration>& remembered = context.notes().remembered_duration;
+  if (!remembered || op > BinaryOperator::Divide) return not_mine;
+  CalcResult result = error_no_value();
+  if (auto turned_left = in_remembered_unit(*remembered, left, right)) {
+    result = apply_binary_operator(op, *std::move(turned_left), right, context.config());
+  } else if (op == BinaryOperator::Divide) {
+    return not_mine;
+  } else if (auto turned_right = in_remembered_unit(*remembered, right, left)) {
+    result = apply_binary_operator(op, left, *std::move(turned_right), context.config());
+  } else {
+    return not_mine;
+  }
+  const CalcValue value = TRY(std::move(result));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(value));
+  if (!seconds) return value;
+  RememberedDuration& duration = *context.edit_notes().remembered_duration;
+  duration.seconds = *seconds;
+  duration.months = 0;
+  return Timespan{*seconds};
+}
+
+void note_additive_operands(ParserContext& context, const CalcValue& left, const CalcValue& right,
+                            bool subtract) {
+  const std::optional<DateValue> date = as_date(context, left);
+  if (!date) return;
+  if (const auto* other = std::get_if<Date>(&right)) {
+    if (subtract) note_difference(context, *date, other->date);
+  } else if (const auto* quantity = std::get_if<Quantity>(&right)) {
+    note_date_seeking(context, *date, *quantity, subtract);
+  } else if (std::holds_alternative<Number>(right) || std::holds_alternative<Timespan>(right)) {
+    context.note_expression(note::Plain{});
+  }
+}
+
+std::optional<CalcValue> parse_at_suffix(ParserContext& context, const CalcValue& left) {
+  const auto* date = std::get_if<Date>(&left);
+  if (date == nullptr) return std::nullopt;
+  Attempt attempt(context);
+  ++context.position;
+  const std::optional<std::int64_t> seconds = parse_time_of_day(context);
+  if (!seconds) return std::nullopt;
+  attempt.keep();
+  ++context.operation_count;
+  return Date{time_of_day_on_date(context.time_with_seconds, *seconds, date->date)};
+}
+
+Reading<CalcValue> parse_date_word_operand(ParserContext& context) {
+  const std::optional<std::int64_t> seconds = parse_time_of_day(context);
+  if (!seconds) return parse_date_operand(context);
+  const bool with_seconds = context.time_with_seconds;
+  Attempt attempt(context);  // goes back to the end of the time when no day follows
+  const Reading<CalcValue> day = evaluate_date_expression(context);
+  const auto* date = day && *day ? std::get_if<Date>(&**day) : nullptr;
+  if (date != nullptr) attempt.keep();
+  const DateValue base = date ? date->date : TRY(today_at_time_of_day(context, *seconds));
+  DateValue result = time_of_day_on_date(with_seconds, *seconds, base);
+  result.calendar = result.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
+  return Date{result};
+}
+
+bool lookahead_date_range(ParserContext& context) {
+  const Attempt attempt(context);
+  return parse_date_range_to(context).has_value();
+}
+
+bool peek_arithmetic_continuation(const ParserContext& context) {
+  return context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus) ||
+         context.peek_word_is(0, "plus") || context.peek_word_is(0, "minus");
+}
+
+CalcResult date_range_length(ParserContext& context, const DateValue& first, const DateValue& last,
+                             bool inclusive) {
+  const auto [start, end] = TRY(order_date_range(first, last));
+  ++context.operation_count;
+  const auto start_ms = date_value_in_system_zone(start, context.clock());
+  const auto end_ms = date_value_in_system_zone(end, context.clock());
+  if (start_ms && end_ms) {
+    context.note_expression(note::IntervalBetweenDates{*start_ms, *end_ms, std::nullopt});
+  }
+  if (auto count = TRY(take_converter_symbol(context, start.date, end.date, inclusive))) {
+    return *std::move(count);
+  }
+  return date_difference(context, start, end, inclusive);
+}
+
+}  // namespace calculator

@@ -1,0 +1,126 @@
+// Time zones as users name them: "UTC+5:30", "PST", "New York".
+#include <limits>
+
+#include <fmt/format.h>
+
+#include "parser/parser.h"
+#include "text/ascii.h"
+#include "time/zone_abbreviation.h"
+#include "time/zoned_dates.h"
+
+namespace calculator {
+namespace {
+
+constexpr std::int64_t kHour = 3600;
+constexpr std::int64_t kMaxOffset = 14 * kHour;
+
+/// An offset as it was written after the sign: "5", "5:30".
+struct WrittenOffset {
+  std::int64_t seconds = 0;
+  std::string text;
+};
+
+std::optional<WrittenOffset> offset_at(const ParserContext& context, std::uint32_t token) {
+  if (const auto* number = context.peek_as<token::Number>(token)) {
+    const auto hours = number->value.to_int64();
+    if (!number->value.is_integer() || !hours ||
+        *hours > std::numeric_limits<std::int32_t>::max()) {
+      return std::nullopt;
+    }
+    return WrittenOffset{*hours * kHour, std::to_string(*hours)};
+  }
+  const auto* time = context.peek_as<token::ClockTime>(token);
+  if (time == nullptr || time->groups != 2 || time->has_fraction) return std::nullopt;
+  const std::int64_t seconds = time->seconds.to_int64().value_or(kMaxOffset + 1);
+  return WrittenOffset{seconds, fmt::format("{}:{:02}", seconds / kHour, seconds / 60 % 60)};
+}
+
+/// "UTC", "GMT+2". Other signs and what follows them are left: "UTC + x".
+std::optional<ZonePlace> parse_utc(ParserContext& context, std::string name) {
+  const bool east = context.peek_is(Symbol::Plus, 1);
+  const bool west = context.peek_is(Symbol::Minus, 1);
+  const auto offset = east || west ? offset_at(context, 2) : std::nullopt;
+  if (!offset) {
+    ++context.position;
+    return ZonePlace{std::move(name), ZoneSpec::fixed(0)};
+  }
+  if (offset->seconds > kMaxOffset) return std::nullopt;
+  context.position += 3;
+  const auto seconds = static_cast<std::int32_t>(offset->seconds);
+  return ZonePlace{name + (east ? '+' : '-') + offset->text,
+                   ZoneSpec::fixed(east ? seconds : -seconds)};
+}
+
+std::optional<ZoneSpec> remember(ParserContext& context, ZoneReference place, ZoneSpec zone) {
+  context.edit_notes().place = std::move(place);
+  return zone;
+}
+
+}  // namespace
+
+std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context, bool explicit_zone) {
+  if (context.notes().place) context.edit_notes().place.reset();
+  if (const auto* word = context.peek_as<token::Word>()) {
+    std::string name = to_ascii_upper(word->text);
+    if (name == "UTC" || name == "GMT") {
+      const auto utc = parse_utc(context, std::move(name));
+      return utc ? remember(context, *utc, utc->zone) : std::nullopt;
+    }
+    if (const auto zone = lookup_zone_abbreviation(word->text)) {
+      ++context.position;
+      return remember(context, ZonePlace{std::move(name), *zone}, *zone);
+    }
+  }
+  Attempt attempt(context);
+  const std::optional<ZoneReference> place = parse_time_zone_name(context, explicit_zone);
+  const auto zone = place ? canonical_time_zone_id(*place) : std::nullopt;
+  if (!zone || zone->empty()) return std::nullopt;
+  attempt.keep();
+  return remember(context, *place, ZoneSpec::named(*zone));
+}
+
+std::optional<ZoneReference> parse_time_zone_name(ParserContext& context, bool explicit_zone) {
+  if (explicit_zone) {
+    if (const auto* record = context.peek_as<token::ProviderRecord>()) {
+      ++context.position;
+      return record->place;
+    }
+    context.record_unmatched_token();
+  }
+  const WordRun words = context.words_ahead(static_cast<std::uint32_t>(max_place_name_words()));
+  for (std::uint32_t count = words.count(); count > 0; --count) {
+    const Place* place = find_place(words.first(count));
+    if (place == nullptr) continue;
+    if (count == 1 && place->kind == PlaceKind::Airport) {
+      context.annotate_token(context.position, "timezone");
+    }
+    context.position += count;
+    return place;
+  }
+  return std::nullopt;
+}
+
+Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
+                                    const std::optional<ZoneSpec>& shown_in, const Clock& clock) {
+  const TimeOfDay time = date.time_of_day.value_or(TimeOfDay{});
+  DateValue result;
+  if (date.civil_override == CivilOverride::NextOccurrence) {
+    const ZonedTime now{clock.now(), TRY(time_zone_from_spec(written_in, clock))};
+    const ZonedTime next =
+        TRY(next_time_of_day(time.seconds_after_midnight(), now, TimeDirection::Forward));
+    result = TRY(date_value_from_millis_in_zone(next.unix_millis(),
+                                                shown_in.value_or(ZoneSpec::system()), clock));
+  } else {
+    result = TRY(date_in_zone(date.date, time, written_in, shown_in, clock));
+  }
+  result.gregorian_input = date.gregorian_input;
+  result.calendar = date.calendar;
+  if (!date.time_if_today) {
+    result.time_if_today = false;
+    result.explicit_seconds = date.explicit_seconds;
+    result.display = date.display;
+  }
+  return result;
+}
+
+}  // namespace calculator
