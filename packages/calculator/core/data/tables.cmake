@@ -1,6 +1,6 @@
 # data/NAME.tsv becomes rows of C++ that stand in an array's braces:
 #   #include "tables/NAME.inc"
-set(tables colors consumer_prices currency_names densities elements)
+set(tables airline_codes colors consumer_prices currency_names densities elements)
 
 set(table_rows ${CMAKE_CURRENT_BINARY_DIR}/generated/tables)
 file(MAKE_DIRECTORY ${table_rows})
