@@ -17,11 +17,8 @@ std::optional<DateValue> as_date(const CalcValue& value, const Clock& clock) {
 
 CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
                                      CalcValue right) {
-  const Timespan* duration = plain_timespan(right);
-  const std::optional<CalendarSpan>& calendar = context.notes().calendar_span;
   const bool additive = op == BinaryOperator::Add || op == BinaryOperator::Subtract;
-  if (additive && duration != nullptr && calendar && calendar->total_seconds == duration->seconds &&
-      (calendar->years != 0 || calendar->months != 0 || calendar->days != 0)) {
+  if (additive && calendar_parts(context, right) != nullptr) {
     if (const auto date = as_date(left, context.clock())) {
       return apply_date_arithmetic(context, *date, right, op == BinaryOperator::Subtract);
     }

@@ -338,6 +338,10 @@ RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
 Reading<CalcValue> parse_percentage_phrase(ParserContext& context, const CalcValue& left);
 CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount);
 CalcResult apply_at_phrase(ParserContext& context, CalcValue left);
+
+// percentage_change.cc
+
+/// "50 to 75": 50 %.
 CalcResult parse_change_phrase(ParserContext& context);
 Result<Percentage> percentage_change(const Decimal& from, const Decimal& to);
 
@@ -347,16 +351,26 @@ Result<Percentage> percentage_change(const Decimal& from, const Decimal& to);
 Reading<CalcValue> evaluate_date_expression(ParserContext& context);
 /// A date expression with the time of day that may follow it.
 Reading<CalcValue> parse_date_operand(ParserContext& context);
+/// A date of another year is shown with it.
+void mark_date_differs_from_today(const ParserContext& context, DateValue& date);
 
-// dates/date_readers.cc: the forms of a date, as parse_primary tries them
+// dates/date_readers.cc: dates with a month, and holidays
 Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& number);
 Reading<CalcValue> parse_the_day_ordinal(ParserContext& context);
 Reading<CalcValue> parse_special_day(ParserContext& context);
 Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_view word);
-Reading<CalcValue> parse_period_boundary(ParserContext& context);
-Reading<CalcValue> parse_in_duration_date(ParserContext& context);
 Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context);
+
+// dates/relative_day.cc: "tomorrow", "next friday"
 Reading<CalcValue> parse_relative_day(ParserContext& context, std::string_view word);
+
+// dates/moved_dates.cc: dates plus durations
+CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
+                                 const CalcValue& duration, bool subtract);
+/// "in 3 weeks".
+Reading<CalcValue> parse_in_duration_date(ParserContext& context);
+/// The years, months and days with which this duration was written, if it was.
+const CalendarSpan* calendar_parts(const ParserContext& context, const CalcValue& duration);
 
 // dates/periods.cc
 struct DatePeriod {
@@ -367,6 +381,8 @@ struct DatePeriod {
 Reading<DatePeriod> parse_week_number(ParserContext& context);
 Reading<DatePeriod> parse_period_of_year(ParserContext& context);
 Reading<DatePeriod> parse_named_period(ParserContext& context);
+/// "the end of next month".
+Reading<CalcValue> parse_period_boundary(ParserContext& context);
 Reading<DatePeriod> parse_trailing_period(ParserContext& context);
 
 // dates/time_of_day.cc
@@ -377,18 +393,19 @@ Result<DateValue> today_at_time_of_day(const ParserContext& context, std::int64_
 DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds, DateValue date);
 /// As above, always without seconds.
 DateValue set_date_time_of_day(DateValue date, std::int64_t seconds);
-void mark_date_differs_from_today(const ParserContext& context, DateValue& date);
 
 // dates/zones.cc
 /// `explicit_zone`: a word such as "in" came first, so that a zone must follow. Leaves the place in
 /// the notes.
 std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context, bool explicit_zone);
 std::optional<ZoneReference> parse_time_zone_name(ParserContext& context, bool explicit_zone);
+Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
+                                    const std::optional<ZoneSpec>& shown_in, const Clock& clock);
+
+// dates/zone_words.cc
 /// "in Tokyo time".
 std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context);
 bool is_zone_word(ParserContext& context, std::string_view text, bool record_failures);
-Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
-                                    const std::optional<ZoneSpec>& shown_in, const Clock& clock);
 /// On "time difference", "difference" or "diff": the hours between two zones.
 CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip);
 
@@ -397,8 +414,6 @@ Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator
                                           const CalcValue& left, const CalcValue& right);
 void note_additive_operands(ParserContext& context, const CalcValue& left, const CalcValue& right,
                             bool subtract);
-CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
-                                 const CalcValue& duration, bool subtract);
 /// "at 5pm" after a date.
 std::optional<CalcValue> parse_at_suffix(ParserContext& context, const CalcValue& left);
 Reading<CalcValue> parse_date_word_operand(ParserContext& context);
@@ -422,6 +437,8 @@ CalcResult date_difference(ParserContext& context, const DateValue& start, const
                            bool add_day);
 void record_calendar_difference(ParserContext& context, const DateValue& end,
                                 const DateValue& start);
+
+// dates/workday_count.cc
 /// A conversion word after a range of dates: "monday to friday in workdays".
 Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start, CivilDate end,
                                          bool inclusive);

@@ -278,70 +278,9 @@ namespace calculator {
 [[gnu::weak]] CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
   return error_unsupported("apply_at_phrase");
 }
-[[gnu::weak]] CalcResult parse_change_phrase(ParserContext& context) {
-  return error_unsupported("parse_change_phrase");
-}
-[[gnu::weak]] Result<Percentage> percentage_change(const Decimal& from, const Decimal& to) {
-  return error_unsupported("percentage_change");
-}
-[[gnu::weak]] Reading<CalcValue> evaluate_date_expression(ParserContext& context) {
-  return not_mine;
-}
-[[gnu::weak]] Reading<CalcValue> parse_date_operand(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& number) {
-  return not_mine;
-}
-[[gnu::weak]] Reading<CalcValue> parse_the_day_ordinal(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<CalcValue> parse_special_day(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<CalcValue> parse_month_first_date(ParserContext& context,
-                                                        std::string_view word) {
-  return not_mine;
-}
-[[gnu::weak]] Reading<CalcValue> parse_period_boundary(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<CalcValue> parse_in_duration_date(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context) {
-  return not_mine;
-}
-[[gnu::weak]] Reading<CalcValue> parse_relative_day(ParserContext& context, std::string_view word) {
-  return not_mine;
-}
-[[gnu::weak]] Reading<DatePeriod> parse_week_number(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<DatePeriod> parse_period_of_year(ParserContext& context) { return not_mine; }
-[[gnu::weak]] Reading<DatePeriod> parse_named_period(ParserContext& context) { return not_mine; }
-[[gnu::weak]] std::optional<std::int64_t> parse_time_of_day(ParserContext& context) {
-  return std::nullopt;
-}
-[[gnu::weak]] Result<DateValue> today_at_time_of_day(const ParserContext& context,
-                                                     std::int64_t seconds) {
-  return error_unsupported("today_at_time_of_day");
-}
-[[gnu::weak]] DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds,
-                                            DateValue date) {
-  return date;
-}
-[[gnu::weak]] DateValue set_date_time_of_day(DateValue date, std::int64_t seconds) { return date; }
-[[gnu::weak]] void mark_date_differs_from_today(const ParserContext& context, DateValue& date) {}
-[[gnu::weak]] std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context) {
-  return std::nullopt;
-}
-[[gnu::weak]] bool is_zone_word(ParserContext& context, std::string_view text,
-                                bool record_failures) {
-  return false;
-}
-[[gnu::weak]] CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip) {
-  return error_unsupported("time_difference");
-}
 [[gnu::weak]] CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op,
                                                    CalcValue left, CalcValue right) {
   return error_unsupported("apply_arithmetic_operator");
-}
-[[gnu::weak]] CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
-                                               const CalcValue& duration, bool subtract) {
-  return error_unsupported("apply_date_arithmetic");
-}
-[[gnu::weak]] Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start,
-                                                       CivilDate end, bool inclusive) {
-  return not_mine;
 }
 
 }  // namespace calculator

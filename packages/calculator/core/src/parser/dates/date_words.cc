@@ -1,0 +1,93 @@
+#include "parser/dates/date_words.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "calendar/calendar_system.h"
+
+namespace calculator {
+namespace {
+
+/// The full year that two digits stand for.
+int full_year(int year, CalendarId calendar, const Clock& clock) {
+  switch (calendar) {
+    case kGregorianCalendar:
+    case kIsoCalendar:
+      return year + (year < 50 ? 2000 : 1900);
+    case kJapaneseCalendar:
+      return year;  // of the current era
+    default:
+      return current_calendar_year(calendar, clock) / 100 * 100 + year;
+  }
+}
+
+struct ShortWeekday {
+  std::string_view word;
+  Weekday weekday;
+};
+constexpr ShortWeekday kShortWeekdays[] = {
+    {"mon", 1},  {"tue", 2},   {"tues", 2}, {"wed", 3}, {"thu", 4},
+    {"thur", 4}, {"thurs", 4}, {"fri", 5},  {"sat", 6}, {"sun", 7},
+};
+
+}  // namespace
+
+std::optional<MonthName> parse_month_words(ParserContext& context) {
+  constexpr std::uint32_t kMostWords = 3;
+  const LocaleProfile& locale = context.config().locale;
+  const WordRun words = context.words_ahead(kMostWords);
+  for (std::uint32_t count = words.count(); count > 0; --count) {
+    const std::string_view text = words.first(count);
+    if (!parse_month_name(locale, text)) continue;
+    context.position += count;
+    return MonthName{std::string(text), month_name_calendar(locale, text)};
+  }
+  return std::nullopt;
+}
+
+Reading<int> parse_year(ParserContext& context, CalendarId calendar) {
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  const std::optional<std::int64_t> year = number->value.to_int64();
+  if (!year) return error_out_of_range();
+  if (!number->value.is_integer()) return not_mine;
+  if (*year > 9999) return error_out_of_range();
+  if (*year >= (calendar == kRocCalendar ? 100 : 1000)) {
+    ++context.position;
+    return static_cast<int>(*year);
+  }
+  if (*year >= 100) return not_mine;
+  {
+    const Attempt attempt(context);
+    if (parse_time_of_day(context)) return not_mine;
+  }
+  ++context.position;
+  return full_year(static_cast<int>(*year), calendar, context.clock());
+}
+
+std::optional<int> quarter_from_word(std::string_view lower_case_word) {
+  if (!lower_case_word.starts_with('q')) return std::nullopt;
+  int quarter = 0;
+  const char* const text_end = lower_case_word.data() + lower_case_word.size();
+  const auto [end, error] = std::from_chars(lower_case_word.data() + 1, text_end, quarter);
+  if (error != std::errc() || end != text_end || quarter < 1 || quarter > 4) return std::nullopt;
+  return quarter;
+}
+
+std::optional<Weekday> weekday_from_abbreviation(const LocaleProfile& locale,
+                                                 std::string_view lower_case_word) {
+  if (lower_case_word.empty()) return std::nullopt;
+  if (const auto weekday = parse_weekday_name(locale, lower_case_word)) return weekday;
+  const auto* found = std::ranges::find(kShortWeekdays, lower_case_word, &ShortWeekday::word);
+  if (found == std::end(kShortWeekdays)) return std::nullopt;
+  return found->weekday;
+}
+
+bool time_follows_token(ParserContext& context) {
+  const Attempt attempt(context);
+  ++context.position;
+  eat_at_sign(context);
+  return parse_time_of_day(context).has_value();
+}
+
+}  // namespace calculator

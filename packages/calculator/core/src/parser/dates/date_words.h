@@ -1,0 +1,53 @@
+// The words and numbers that dates are made of, and the periods that they name.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "parser/parser.h"
+
+namespace calculator {
+
+inline constexpr TimeOfDay kNoon{.hour = 12};
+
+// date_words.cc
+
+/// A month as it was written. Its name tells the calendar that is meant.
+struct MonthName {
+  std::string text;
+  CalendarId calendar = kGregorianCalendar;
+};
+std::optional<MonthName> parse_month_words(ParserContext& context);
+/// The year that may follow a month, a quarter or a holiday; 25 is 2025.
+Reading<int> parse_year(ParserContext& context, CalendarId calendar);
+/// "q3" is 3.
+std::optional<int> quarter_from_word(std::string_view lower_case_word);
+/// "mon", "tues" and the full names.
+std::optional<Weekday> weekday_from_abbreviation(const LocaleProfile& locale,
+                                                 std::string_view lower_case_word);
+/// Whether a time of day follows the token at the position, with or without "at". Reads nothing.
+bool time_follows_token(ParserContext& context);
+
+// date_readers.cc
+
+/// "3/21" or "21-3", in the order of the locale.
+std::optional<Date> parse_numeric_month_day(ParserContext& context, const Decimal& first);
+
+// periods.cc
+
+enum class PeriodLength : std::uint8_t { Week, Month, Quarter, Year };
+std::optional<PeriodLength> period_length_from_word(std::string_view lower_case_word);
+/// The period that holds today, or the one so many periods later.
+Result<DatePeriod> current_period(const CalculatorConfig& config, PeriodLength length, int offset);
+Result<CivilDate> first_day_of_quarter(const CalculatorConfig& config, int year, int quarter);
+/// A quarter as a value; it ends on the day after its last.
+CalcResult quarter_span(const CalculatorConfig& config, CivilDate first_day);
+
+// clock_questions.cc: "time in Tokyo", "date now"
+
+Reading<CalcValue> parse_time_question(ParserContext& context);
+Reading<CalcValue> parse_local_time_question(ParserContext& context);
+Reading<CalcValue> parse_date_question(ParserContext& context);
+
+}  // namespace calculator
