@@ -11,6 +11,8 @@ std::string CalcError::message() const {
     case ErrorKind::Unrecognized:
       return fmt::format("Unrecognized expression near '{}'", subject_);
     case ErrorKind::NoValue:
+      // The host knows by the mark that a stock was asked for.
+      if (!subject_.empty()) return "STOCK_NOT_FOUND: No stock matches " + subject_;
       return "The expression didn't result in any value";
     case ErrorKind::OutOfRange:
       return "The result is out of range";

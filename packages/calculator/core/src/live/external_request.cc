@@ -39,7 +39,7 @@ Json to_json_object(const TravelTimeRequest& request) {
   Json result = {{"type", "travelTime"},
                  {"origin", place_to_json(request.origin)},
                  {"destination", place_to_json(request.destination)}};
-  if (request.mode) result["mode"] = name_of(kTravelModes, *request.mode);
+  if (request.mode) result["mode"] = travel_mode_name(*request.mode);
   add_flag(result, "asValue", request.as_value);
   return result;
 }
@@ -87,6 +87,8 @@ Json to_json_object(const StockRequest& request) {
 }
 
 }  // namespace
+
+std::string_view travel_mode_name(TravelMode mode) { return name_of(kTravelModes, mode); }
 
 Json request_to_json(const ExternalRequest& request) {
   return std::visit([](const auto& each) { return to_json_object(each); }, request);

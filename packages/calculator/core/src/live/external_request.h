@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
@@ -13,6 +14,9 @@
 namespace calculator {
 
 enum class TravelMode : std::uint8_t { Walking, Driving, Transit };
+/// "walking", "driving", "transit"
+std::string_view travel_mode_name(TravelMode mode);
+
 enum class ForecastPeriod : std::uint8_t { Tomorrow, ThisWeekend };
 enum class PlaceFunction : std::uint8_t { CurrentTime, Lookup };
 

@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <expected>
-#include <memory>
 #include <optional>
 #include <string>
 #include <variant>
@@ -30,8 +29,7 @@ struct StockExtended {
   std::optional<double> time;
   std::optional<std::string> session;
 };
-struct StockData {
-  bool found = false;  // the other members count only then
+struct StockQuote {
   double price = 0;
   std::string currency;
   std::optional<std::string> symbol;
@@ -43,11 +41,12 @@ struct StockData {
   std::optional<StockExtended> extended;
   std::optional<Json> chart;
 };
+using StockData = std::optional<StockQuote>;  // nothing when no stock matches
 
-struct FlightData {
-  bool found = false;
-  Json route;
+struct Flight {
+  Json route;  // passed on as it is
 };
+using FlightData = std::optional<Flight>;  // nothing when there is no such flight
 
 struct HistoricalRateData {
   double rate = 0;
@@ -105,8 +104,8 @@ struct WeatherData {
   std::optional<std::string> pressure_direction;
 };
 
-using ProviderData = std::variant<TravelTimeData, FlightData, std::shared_ptr<const WeatherData>,
-                                  FetchedPlace, HistoricalRateData, StockData>;
+using ProviderData = std::variant<TravelTimeData, FlightData, WeatherData, FetchedPlace,
+                                  HistoricalRateData, StockData>;
 
 /// Decodes what was fetched for a request, or says what is wrong with it.
 std::expected<ProviderData, std::string> deserialize_provider_data(const ExternalRequest& request,

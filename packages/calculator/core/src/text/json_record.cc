@@ -39,4 +39,8 @@ std::unexpected<JsonFault> missing_field(std::string_view name) {
   return std::unexpected(JsonFault{fmt::format("missing field `{}`", name)});
 }
 
+std::string element_count(std::size_t count) {
+  return fmt::format("{} element{}", count, count == 1 ? "" : "s");
+}
+
 }  // namespace calculator

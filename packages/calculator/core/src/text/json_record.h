@@ -10,6 +10,9 @@
 //     });
 //   };
 //   JsonReading<Point> point = read_json<Point>(value);
+//
+// Arrays with too many elements are told how many there should be when JsonRecord also holds
+// `static constexpr bool counts_elements = true`, as tagged records and those inside them do.
 #pragma once
 
 #include <algorithm>
@@ -18,6 +21,7 @@
 #include <expected>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,6 +42,8 @@ using JsonReading = std::expected<T, JsonFault>;
 std::unexpected<JsonFault> invalid_type(const Json& found, std::string_view expected);
 std::unexpected<JsonFault> invalid_length(std::size_t length, std::string_view expected);
 std::unexpected<JsonFault> missing_field(std::string_view name);
+/// "1 element", "3 elements"
+std::string element_count(std::size_t count);
 
 /// What a field that the host left out means.
 enum class WhenAbsent : std::uint8_t {
@@ -92,18 +98,24 @@ JsonReading<Record> read_record_object(const Json& object) {
 }
 
 template <class Record>
-JsonReading<Record> read_record_array(const Json& array) {
+JsonReading<Record> read_record_array(std::span<const Json> elements) {
   constexpr auto& fields = JsonRecord<Record>::fields;
   Record record;
   for (std::size_t i = 0; i < fields.size(); ++i) {
-    if (i < array.size()) {
-      if (auto read = fields[i].read(array[i], record); !read) return std::unexpected(read.error());
+    if (i < elements.size()) {
+      if (auto read = fields[i].read(elements[i], record); !read) {
+        return std::unexpected(read.error());
+      }
     } else if (fields[i].when_absent != WhenAbsent::Default) {
-      return invalid_length(
-          i, fmt::format("{} with {} elements", JsonRecord<Record>::description, fields.size()));
+      return invalid_length(i, fmt::format("{} with {}", JsonRecord<Record>::description,
+                                           element_count(fields.size())));
     }
   }
-  if (array.size() > fields.size()) return invalid_length(array.size(), "fewer elements in array");
+  if (elements.size() > fields.size()) {
+    constexpr bool counts = requires { JsonRecord<Record>::counts_elements; };
+    return invalid_length(elements.size(), counts ? element_count(fields.size()) + " in sequence"
+                                                  : "fewer elements in array");
+  }
   return record;
 }
 
@@ -111,7 +123,7 @@ template <class T>
 struct JsonReader {  // of records
   static JsonReading<T> read(const Json& value) {
     if (value.is_object()) return read_record_object<T>(value);
-    if (value.is_array()) return read_record_array<T>(value);
+    if (value.is_array()) return read_record_array<T>(value.get_ref<const Json::array_t&>());
     return invalid_type(value, JsonRecord<T>::description);
   }
 };
@@ -130,6 +142,20 @@ struct JsonReader<bool> {
     if (!value.is_boolean()) return invalid_type(value, "a boolean");
     return value.get<bool>();
   }
+};
+
+template <>
+struct JsonReader<double> {
+  static JsonReading<double> read(const Json& value) {
+    if (!value.is_number()) return invalid_type(value, "a number");
+    return value.get<double>();
+  }
+};
+
+/// Any value, as it is.
+template <>
+struct JsonReader<Json> {
+  static JsonReading<Json> read(const Json& value) { return value; }
 };
 
 template <class T>
