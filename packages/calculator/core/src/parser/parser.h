@@ -58,6 +58,8 @@ struct Stop {};
 using RuleOutcome = Reading<std::variant<CalcValue, Stop>>;
 
 Reading<CalcValue> try_phrase_rules(ParserContext& context);
+/// On "in", "to" or "as": the value in what follows.
+CalcResult convert_by_word(ParserContext& context, const CalcValue& value);
 /// Any "in", "to" and "as" that follow; one that fails is left unread.
 CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value);
 CalcResult continue_after_rule_value(ParserContext& context, CalcValue value);
@@ -89,6 +91,10 @@ CalcResult parse_interest_phrase(ParserContext& context, CalcValue amount, bool 
 Result<Quantity> parse_period_phrase(ParserContext& context);
 CalcResult growth_per_period(const CalcValue& start, const CalcValue& end, const CalcValue& period,
                              const CalcValue& duration, const CalculatorConfig& config);
+
+// phrases/frames.cc
+/// The interval in either direction, at the rate of the start.
+Result<Frametime> frames_between(const Frametime& start, const Frametime& end);
 
 // phrases/transfer_time.cc
 /// The time that a transfer of this size takes at this rate; `not_mine` for other values.

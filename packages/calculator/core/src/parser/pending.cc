@@ -24,26 +24,7 @@ namespace calculator {
 [[gnu::weak]] CalcResult continue_after_rule_value(ParserContext& context, CalcValue value) {
   return error_unsupported("continue_after_rule_value");
 }
-[[gnu::weak]] RuleOutcome rule_exchange_rate(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_frames(ParserContext& context, LookAhead words) { return not_mine; }
-[[gnu::weak]] RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_remainder_and_primes(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
 [[gnu::weak]] RuleOutcome rule_loan_and_investment(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_transfer_time(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_screen_and_tyre(ParserContext& context, LookAhead words) {
-  return not_mine;
-}
-[[gnu::weak]] RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words) {
   return not_mine;
 }
 [[gnu::weak]] std::optional<double> compounding_frequency(std::string_view word) {
@@ -70,12 +51,6 @@ namespace calculator {
                                            const CalcValue& period, const CalcValue& duration,
                                            const CalculatorConfig& config) {
   return error_unsupported("growth_per_period");
-}
-[[gnu::weak]] Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context,
-                                                                  const CalcValue& size,
-                                                                  const CalcValue& rate,
-                                                                  std::uint32_t at_token) {
-  return not_mine;
 }
 [[gnu::weak]] CalcResult parse_primary(ParserContext& context) {
   return error_unsupported("parse_primary");

@@ -22,22 +22,6 @@ constexpr RuleOutcome (*kRules[])(ParserContext&, LookAhead) = {
     rule_what_random_round,
 };
 
-/// "in", "to" or "as" with what follows; nothing, and nothing read, where no target does.
-std::optional<CalcValue> parse_trailing_conversion(ParserContext& context, const CalcValue& value) {
-  const std::string_view word = context.token_source_text();
-  if (!is_conversion_word(word)) return std::nullopt;
-  Attempt attempt(context);
-  const std::uint32_t token = context.position++;
-  context.conversion_requested = true;
-  context.conversion_annotated = false;
-  CalcResult converted = parse_conversion_clause(context, value, word);
-  if (!converted) return std::nullopt;
-  if (!context.conversion_annotated) annotate_converter_word(context, token, word);
-  ++context.operation_count;
-  context.forget_date_interval();
-  return attempt.keep(*std::move(converted));
-}
-
 bool operator_follows(const ParserContext& context) {
   return context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus) ||
          context.peek_is(Symbol::Multiply) || context.peek_is(Symbol::Slash) ||
@@ -62,8 +46,26 @@ Reading<CalcValue> try_phrase_rules(ParserContext& context) {
   return not_mine;
 }
 
+CalcResult convert_by_word(ParserContext& context, const CalcValue& value) {
+  const std::string_view word = context.token_source_text();
+  const std::uint32_t token = context.position++;
+  context.conversion_requested = true;
+  context.conversion_annotated = false;
+  CalcValue converted = TRY(parse_conversion_clause(context, value, word));
+  if (!context.conversion_annotated) annotate_converter_word(context, token, word);
+  ++context.operation_count;
+  context.forget_date_interval();
+  return converted;
+}
+
 CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value) {
-  while (auto converted = parse_trailing_conversion(context, value)) value = *std::move(converted);
+  while (is_conversion_word(context.token_source_text())) {
+    Attempt attempt(context);
+    CalcResult converted = convert_by_word(context, value);
+    if (!converted) break;
+    attempt.keep();
+    value = *std::move(converted);
+  }
   return value;
 }
 

@@ -66,9 +66,7 @@ Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& c
   const auto* end = std::get_if<Frametime>(&right);
   if (end == nullptr) return error_unrecognized("frametime interval");
   ++context.operation_count;
-  const Decimal end_seconds = TRY(checked_divide(end->frames, end->frame_rate));
-  const Decimal end_frames = TRY(checked_multiply(end_seconds, start->frame_rate));
-  return Frametime{TRY(checked_subtract(end_frames, start->frames)).abs(), start->frame_rate};
+  return frames_between(*start, *end);
 }
 
 /// "1:02:03 to 1:05:00".

@@ -3,9 +3,9 @@
 
 #include "calendar/calendar_system.h"
 #include "calendar/period_progress.h"
-#include "calendar/sky.h"
 #include "parser/dates/work_hours.h"
 #include "parser/parser.h"
+#include "places/distance.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
@@ -35,19 +35,6 @@ Result<ZoneSpec> zone_of(const ZoneReference& place) {
   const std::optional<std::string_view> id = canonical_time_zone_id(place);
   if (!id) return error_unrecognized("timezone");
   return ZoneSpec::named(*id);
-}
-
-/// A zone alone, such as UTC, lies nowhere.
-Result<GeoPoint> location_of(const ZoneReference& reference) {
-  const auto point = [](const auto& place) -> Result<GeoPoint> {
-    if (!place.latitude || !place.longitude) return error_no_value();
-    return GeoPoint{*place.latitude, *place.longitude};
-  };
-  return std::visit(
-      Overloaded{[](const ZonePlace&) -> Result<GeoPoint> { return error_no_value(); },
-                 [&](const Place* place) { return point(*place); },
-                 [&](const FetchedPlace& place) { return point(place); }},
-      reference);
 }
 
 CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {

@@ -1,0 +1,85 @@
+// "current timestamp", "first 3 characters of "text"", and words that only introduce the rest of
+// the line: "if", "take", "parse".
+#include <algorithm>
+
+#include "parser/phrases/sentence.h"
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+/// "if 20% is 50 what is 100%".
+RuleOutcome if_value_is(ParserContext& context) {
+  CalcValue value = TRY(parse_prefix_operand(context));
+  if (context.eat(Symbol::Percent)) value = TRY(percent_of_value(value));
+  if (!context.peek_word_is(0, "is")) return error_unrecognized("if");
+  auto answer = TRY(parse_percentage_phrase(context, value));
+  if (!answer) return Stop{};
+  return *std::move(answer);
+}
+
+RuleOutcome current_timestamp(ParserContext& context) {
+  ++context.operation_count;
+  return Timestamp{absl::ToUnixSeconds(context.clock().now())};
+}
+
+struct StringSlice {
+  std::u32string text;
+  std::size_t length = 0;  // to keep, at most that of the text
+};
+
+/// "3 characters of "text"".
+Reading<StringSlice> parse_string_slice(ParserContext& context) {
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  ++context.position;
+  context.eat_any_word({"character", "characters", "char", "chars"});
+  context.eat_word("of");
+  const RawString string = TRY(expect_kind<RawString>(TRY(parse_primary(context)), "string slice"));
+  const int128 length = number->value.to_int128();
+  if (length > std::numeric_limits<std::uint64_t>::max()) return error_out_of_range();
+  ++context.operation_count;
+  StringSlice slice{utf8_to_characters(string.text)};
+  slice.length = std::min<std::size_t>(slice.text.size(), static_cast<std::uint64_t>(length));
+  return slice;
+}
+
+RuleOutcome first_characters(ParserContext& context) {
+  const std::optional<StringSlice> slice = TRY(parse_string_slice(context));
+  if (!slice) return not_mine;
+  return RawString{characters_to_utf8(slice->text.substr(0, slice->length))};
+}
+
+RuleOutcome last_characters(ParserContext& context) {
+  const std::optional<StringSlice> slice = TRY(parse_string_slice(context));
+  if (!slice) return not_mine;
+  return RawString{characters_to_utf8(slice->text.substr(slice->text.size() - slice->length))};
+}
+
+RuleOutcome take_expression(ParserContext& context) {
+  ++context.operation_count;
+  return parse_expression_bp(context, kWholeExpression);
+}
+
+RuleOutcome take_operand(ParserContext& context) {
+  ++context.operation_count;
+  return parse_prefix_operand(context);
+}
+
+constexpr Sentence kSentences[] = {
+    {"if", if_value_is},
+    {"new timestamp", current_timestamp},
+    {"current timestamp", current_timestamp},
+    {"first", first_characters},
+    {"last", last_characters},
+    {"take", take_expression},
+    {"parse", take_operand},
+};
+
+}  // namespace
+
+RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words) {
+  return read_sentence(kSentences, context, words);
+}
+
+}  // namespace calculator

@@ -1,0 +1,134 @@
+// "round 2.1 up", "random between 1 and 6", "clamp 15 between 0 and 10", and questions that no
+// other sentence answers.
+#include <algorithm>
+#include <limits>
+
+#include "parser/phrases/sentence.h"
+
+namespace calculator {
+namespace {
+
+RuleOutcome refuse_question(ParserContext&) { return error_unrecognized("what"); }
+
+// Rounding
+
+/// "up" or "down", else as it was.
+RoundingMode parse_direction(ParserContext& context, RoundingMode mode) {
+  if (context.eat_word("up")) return RoundingMode::Up;
+  if (context.eat_word("down")) return RoundingMode::Down;
+  return mode;
+}
+
+/// "2 dp", "2 decimal places".
+Reading<std::uint32_t> parse_decimal_places(ParserContext& context) {
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  ++context.position;
+  if (!context.eat_any_word({"dp", "digit", "digits", "decimal", "decimals"})) {
+    --context.position;
+    return not_mine;
+  }
+  context.eat_any_word({"point", "points", "place", "places"});
+  const std::optional<std::int64_t> places = number->value.to_int64();
+  if (!places || *places > std::numeric_limits<std::uint32_t>::max()) {
+    return error_unrecognized("decimals");
+  }
+  return static_cast<std::uint32_t>(*places);
+}
+
+/// "nearest", "next" or "last" before what to round to.
+RoundingMode parse_qualifier(ParserContext& context, RoundingMode mode) {
+  static constexpr std::string_view kQualifiers[] = {"nearest", "next", "last"};
+  skip_article_the(context, kQualifiers);
+  const std::string_view word = context.token_source_text();
+  if (std::ranges::find(kQualifiers, word) == std::end(kQualifiers)) return mode;
+  const std::uint32_t token = context.position++;
+  if (word == "next") context.annotate_token(token, "dateQualifier", "dateQualifierNext");
+  if (word == "last") context.annotate_token(token, "dateQualifier", "dateQualifierPrevious");
+  return rounding_mode_of_word(mode, word);
+}
+
+/// "round up 3.2", "round 3.14159 to 2 dp", "round 1234 to the nearest hundred"; but round(x, 2) is
+/// a function.
+RuleOutcome round(ParserContext& context) {
+  if (bracket_has_comma(context, 0)) return not_mine;
+  ++context.operation_count;
+  RoundingMode mode = parse_direction(context, RoundingMode::Nearest);
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
+  mode = parse_direction(context, mode);
+  if (!context.eat_word("to")) return round_value(value, 1, mode);
+  if (const auto places = TRY(parse_decimal_places(context))) {
+    return round_to_decimal_places(value, *places, mode);
+  }
+  mode = parse_qualifier(context, mode);
+  return round_to_target(value, TRY(parse_rounding_target(context)), mode);
+}
+
+// Random numbers
+
+/// The output function of SplitMix64: spreads every bit of the seed over the result.
+std::uint64_t split_mix(std::uint64_t seed) {
+  seed = (seed ^ (seed >> 30)) * 0xBF58476D1CE4E5B9;
+  seed = (seed ^ (seed >> 27)) * 0x94D049BB133111EB;
+  return seed ^ (seed >> 31);
+}
+
+uint128 random_bits(const Clock& clock) {
+  constexpr std::uint64_t kIncrement = 0x9E3779B97F4A7C15;
+  constexpr std::uint64_t kSecondHalf = 0xD1B54A32D192ED03;
+  const std::int64_t now = std::max<std::int64_t>(0, absl::ToUnixNanos(clock.now()));
+  const std::uint64_t seed = static_cast<std::uint64_t>(now) + kIncrement;
+  return uint128{split_mix(seed)} << 64 | split_mix(seed ^ kSecondHalf);
+}
+
+Result<std::int64_t> parse_random_bound(ParserContext& context) {
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
+  const auto bound = TRY(magnitude_for(value, "random")).to_int64();
+  if (!bound) return error_unrecognized("random");
+  return *bound;
+}
+
+/// "random number between 1 and 6": both ends may come.
+RuleOutcome random_number(ParserContext& context) {
+  context.eat_word("number");
+  context.eat_any_word({"between", "from"});
+  ++context.operation_count;
+  const std::int64_t low = TRY(parse_random_bound(context));
+  TRY(expect_word(context, {"and", "to", "through"}, "random"));
+  const std::int64_t high = TRY(parse_random_bound(context));
+  if (high < low) return error_unrecognized("random");
+  const auto count = static_cast<uint128>(int128{high} - low + 1);
+  const auto offset = static_cast<int128>(random_bits(context.clock()) % count);
+  return Number{static_cast<std::int64_t>(low + offset)};
+}
+
+// Limits
+
+/// The words before a bound may be missing: "clamp 15 0 10".
+Result<void> expect_bound(ParserContext& context, std::initializer_list<std::string_view> words) {
+  if (context.peek_as<token::Number>() || context.peek_as<BasedInteger>()) return {};
+  return expect_word(context, words, "clamp");
+}
+
+RuleOutcome clamp(ParserContext& context) {
+  ++context.operation_count;
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
+  TRY(expect_bound(context, {"from", "between"}));
+  const CalcValue low = TRY(parse_expression_bp(context, kPhraseOperand));
+  TRY(expect_bound(context, {"to", "and"}));
+  const CalcValue high = TRY(parse_expression_bp(context, kPhraseOperand));
+  return clamp_value(value, low, high, context.config());
+}
+
+constexpr Sentence kSentences[] = {
+    {"what", refuse_question}, {"round", round},    {"clamp", clamp},
+    {"scrub", clamp},          {"scrubber", clamp}, {"random", random_number},
+};
+
+}  // namespace
+
+RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words) {
+  return read_sentence(kSentences, context, words);
+}
+
+}  // namespace calculator
