@@ -3,23 +3,19 @@
 #include "parser/parser.h"
 
 namespace calculator {
-namespace {
 
-/// A date, or a clock time as a time of today.
-std::optional<DateValue> as_date(const CalcValue& value, const Clock& clock) {
+std::optional<DateValue> date_or_clock_time(const ParserContext& context, const CalcValue& value) {
   if (const auto* date = std::get_if<Date>(&value)) return date->date;
   const auto* span = std::get_if<Timespan>(&value);
   if (span == nullptr || span->months != 0 || !span->clock) return std::nullopt;
-  return clock_time_today(span->seconds, clock);
+  return clock_time_today(span->seconds, context.clock());
 }
-
-}  // namespace
 
 CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
                                      CalcValue right) {
   const bool additive = op == BinaryOperator::Add || op == BinaryOperator::Subtract;
   if (additive && calendar_parts(context, right) != nullptr) {
-    if (const auto date = as_date(left, context.clock())) {
+    if (const auto date = date_or_clock_time(context, left)) {
       return apply_date_arithmetic(context, *date, right, op == BinaryOperator::Subtract);
     }
   }

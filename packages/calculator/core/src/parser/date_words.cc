@@ -4,6 +4,7 @@
 
 #include "calendar/calendar_system.h"
 #include "parser/parser.h"
+#include "time/zoned_dates.h"
 
 namespace calculator {
 namespace {
@@ -63,14 +64,12 @@ bool asks_for_weekday(const ParserContext& context, const WordOperand& operand) 
 /// "3 days ago", "3 days ago in Tokyo".
 WordOutcome subtract_from_now(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  std::optional<ZoneSpec> zone;
-  if (context.eat_word("in")) {
-    zone = parse_time_zone_spec(context, true);
-    if (!zone) return error_unrecognized("timezone");
+  if (!context.eat_word("in")) {
+    return offset_date(context, this_moment(context), operand.left, true);
   }
-  DateValue now = TRY(now_in_zone(zone.value_or(ZoneSpec::system()), context.clock()));
-  now.zone = zone;
-  now.calendar = context.config().locale.calendar;
+  const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, true);
+  if (!zone) return error_unrecognized("timezone");
+  const DateValue now = TRY(now_in_zone(*zone, context.clock()));
   return offset_date(context, now, operand.left, true);
 }
 
@@ -210,8 +209,15 @@ WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& ope
   context.eat_word("time");
   const DateValue written = with_following_day(context, date->date);
   ++context.operation_count;
-  const std::optional<ZoneSpec> shown_in = parse_target_zone(context);
-  const DateValue shown = TRY(rezone_date_value(written, *written_in, shown_in, context.clock()));
+  std::optional<ZoneSpec> shown_in = parse_target_zone(context);
+  DateValue shown;
+  if (written.instant_ms && written.civil_override == CivilOverride::AsWritten) {
+    // "now EST" is no time on the clocks of that zone, but a moment to be shown there.
+    if (!shown_in) shown_in = written_in;
+    shown = TRY(date_value_from_millis_in_zone(*written.instant_ms, *shown_in, context.clock()));
+  } else {
+    shown = TRY(rezone_date_value(written, *written_in, shown_in, context.clock()));
+  }
   if (shown_in) {
     context.note_expression(
         note::TimeConversionToPlace{*context.notes().place, shown.instant_ms.value_or(0)});

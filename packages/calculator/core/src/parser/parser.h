@@ -145,6 +145,8 @@ CalcResult parse_operators(ParserContext& context, BindingPower min_power,
 /// An operator of arithmetic; "today + 1 month 2 days" moves the date by calendar parts.
 CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
                                      CalcValue right);
+/// A date, or a clock time as a time of today.
+std::optional<DateValue> date_or_clock_time(const ParserContext& context, const CalcValue& value);
 /// The path that most operators share: notes, comparison chains, dates, then the evaluator.
 CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
                                  CalcValue right, std::optional<CalcValue>& last_compared);
@@ -373,6 +375,8 @@ Reading<CalcValue> parse_relative_day(ParserContext& context, std::string_view w
 // dates/moved_dates.cc: dates plus durations
 CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
                                  const CalcValue& duration, bool subtract);
+/// Now as a mere date, which a duration can make a time.
+DateValue this_moment(const ParserContext& context);
 /// "in 3 weeks".
 Reading<CalcValue> parse_in_duration_date(ParserContext& context);
 /// The years, months and days with which this duration was written, if it was.

@@ -118,10 +118,7 @@ Reading<CalcValue> to_date_in_the_past(ParserContext& context, const Conversion&
   }
   context.position += 3;
   ++context.operation_count;
-  DateValue now = TRY(now_in_zone(ZoneSpec::system(), context.clock()));
-  now.zone.reset();
-  now.calendar = context.config().locale.calendar;
-  return apply_date_arithmetic(context, now, conversion.left, true);
+  return apply_date_arithmetic(context, this_moment(context), conversion.left, true);
 }
 
 /// "5pm in Tokyo".

@@ -2,7 +2,7 @@
 // dates take.
 #include <algorithm>
 
-#include "parser/parser.h"
+#include "parser/dates/intervals.h"
 
 namespace calculator {
 namespace {
@@ -28,25 +28,6 @@ std::optional<CalcValue> in_remembered_unit(const RememberedDuration& remembered
   const auto amount = checked_divide(span->seconds, unit_at(remembered.unit.row).base_value);
   if (!amount) return std::nullopt;
   return Quantity{*amount, remembered.unit};
-}
-
-/// A date, or a clock time as a time of today.
-std::optional<DateValue> as_date(const ParserContext& context, const CalcValue& value) {
-  if (const auto* date = std::get_if<Date>(&value)) return date->date;
-  const auto* span = std::get_if<Timespan>(&value);
-  if (span == nullptr || span->months != 0 || !span->clock) return std::nullopt;
-  const auto seconds = span->seconds.to_int64();
-  if (!seconds || *seconds < 0 || *seconds >= 24 * 60 * 60) return std::nullopt;
-  auto today = today_at_time_of_day(context, *seconds);
-  return today ? std::optional(*today) : std::nullopt;
-}
-
-void note_difference(ParserContext& context, const DateValue& left, const DateValue& right) {
-  const auto a = date_value_in_system_zone(left, context.clock());
-  const auto b = date_value_in_system_zone(right, context.clock());
-  if (!a || !b) return;
-  const auto [start, end] = std::minmax(*a, *b);
-  context.edit_notes().expression = note::IntervalBetweenDates{start, end, std::nullopt};
 }
 
 void note_date_seeking(ParserContext& context, const DateValue& start, const Quantity& duration,
@@ -85,10 +66,12 @@ Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator
 
 void note_additive_operands(ParserContext& context, const CalcValue& left, const CalcValue& right,
                             bool subtract) {
-  const std::optional<DateValue> date = as_date(context, left);
+  const std::optional<DateValue> date = date_or_clock_time(context, left);
   if (!date) return;
   if (const auto* other = std::get_if<Date>(&right)) {
-    if (subtract) note_difference(context, *date, other->date);
+    if (!subtract) return;
+    context.edit_notes().expression.reset();
+    note_interval(context, other->date, *date, std::nullopt);
   } else if (const auto* quantity = std::get_if<Quantity>(&right)) {
     note_date_seeking(context, *date, *quantity, subtract);
   } else if (std::holds_alternative<Number>(right) || std::holds_alternative<Timespan>(right)) {
@@ -136,11 +119,7 @@ CalcResult date_range_length(ParserContext& context, const DateValue& first, con
                              bool inclusive) {
   const auto [start, end] = TRY(order_date_range(first, last));
   ++context.operation_count;
-  const auto start_ms = date_value_in_system_zone(start, context.clock());
-  const auto end_ms = date_value_in_system_zone(end, context.clock());
-  if (start_ms && end_ms) {
-    context.note_expression(note::IntervalBetweenDates{*start_ms, *end_ms, std::nullopt});
-  }
+  note_interval(context, start, end, std::nullopt);
   if (auto count = TRY(take_converter_symbol(context, start.date, end.date, inclusive))) {
     return *std::move(count);
   }

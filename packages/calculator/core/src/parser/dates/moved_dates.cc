@@ -3,17 +3,6 @@
 #include "parser/parser.h"
 
 namespace calculator {
-namespace {
-
-DateValue this_moment(const ParserContext& context, const ZonedTime& now) {
-  return {.instant_ms = now.unix_millis(),
-          .time_of_day = now.time_of_day(),
-          .date = now.date(),
-          .calendar = context.config().locale.calendar};
-}
-
-}  // namespace
-
 const CalendarSpan* calendar_parts(const ParserContext& context, const CalcValue& duration) {
   const Timespan* span = plain_timespan(duration);
   const std::optional<CalendarSpan>& noted = context.notes().calendar_span;
@@ -29,23 +18,31 @@ CalcResult apply_date_arithmetic(ParserContext& context, const DateValue& date,
   return add_quantity_to_date(date, duration, subtract, context.clock());
 }
 
+DateValue this_moment(const ParserContext& context) {
+  const ZonedTime now = context.clock().now_in_system_zone();
+  return {.instant_ms = now.unix_millis(),
+          .time_of_day = now.time_of_day(),
+          .date = now.date(),
+          .calendar = context.config().locale.calendar};
+}
+
 Reading<CalcValue> parse_in_duration_date(ParserContext& context) {
   if (!context.peek_word_is(0, "in") || !context.peek_as<token::Number>(1)) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const CalcResult duration = parse_primary(context);
   if (!duration) return not_mine;
-  const ZonedTime now = context.clock().now_in_system_zone();
   if (plain_timespan(*duration) != nullptr) {
     attempt.keep();
-    return apply_date_arithmetic(context, this_moment(context, now), *duration, false);
+    return apply_date_arithmetic(context, this_moment(context), *duration, false);
   }
   const auto* quantity = std::get_if<Quantity>(&*duration);
   if (quantity == nullptr || unit_at(quantity->unit.row).type != UnitType::Duration) {
     return not_mine;
   }
   attempt.keep();
-  return Date{TRY(date_after_duration(quantity->value, quantity->unit.row, now,
+  return Date{TRY(date_after_duration(quantity->value, quantity->unit.row,
+                                      context.clock().now_in_system_zone(),
                                       context.config().locale.calendar, context.clock()))};
 }
 

@@ -20,8 +20,15 @@ struct WrittenOffset {
   std::string text;
 };
 
+/// "hours" in "5pm UTC + 2 hours": the number before it is no offset.
+bool is_duration_unit(const ParserContext& context, std::uint32_t token) {
+  const auto unit = find_unit(context.token_source_text(token), context.measurement_system());
+  return unit && unit_at(*unit).type == UnitType::Duration;
+}
+
 std::optional<WrittenOffset> offset_at(const ParserContext& context, std::uint32_t token) {
   if (const auto* number = context.peek_as<token::Number>(token)) {
+    if (is_duration_unit(context, token + 1)) return std::nullopt;
     const auto hours = number->value.to_int64();
     if (!number->value.is_integer() || !hours ||
         *hours > std::numeric_limits<std::int32_t>::max()) {

@@ -59,8 +59,8 @@ RuleOutcome parse_moment(ParserContext& context, const ZoneSpec& zone) {
   if (context.eat_any_word({"after", "in"})) {
     return move_now(context, zone, TRY(parse_expression_bp(context, kPhraseOperand)), false);
   }
-  context.eat_word("now");
-  if (context.at_end() || (context.is_last() && context.peek_is(Symbol::Question))) {
+  const bool now = context.eat_word("now");
+  if (now || context.at_end() || (context.is_last() && context.peek_is(Symbol::Question))) {
     ++context.operation_count;
     if (const auto& place = context.notes().place) {
       context.note_expression(note::TimeAtPlace{*place});
