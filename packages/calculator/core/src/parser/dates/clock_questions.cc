@@ -1,6 +1,5 @@
 // What clocks and calendars show elsewhere: "time in Tokyo", "local time Paris", "date in Sydney".
-#include "parser/dates/date_words.h"
-#include "time/zoned_dates.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
@@ -30,11 +29,10 @@ Reading<CalcValue> parse_time_now(ParserContext& context) {
     ++context.operation_count;
     return Date{TRY(now_where(context, true, "time now"))};
   }
-  const ZonedTime now = context.clock().now_in_system_zone();
-  return Date{{.instant_ms = now.unix_millis(),
-               .time_of_day = now.time_of_day(),
-               .date = now.date(),
-               .time_if_today = true}};
+  const std::int64_t now_ms = absl::ToUnixMillis(context.clock().now());
+  DateValue now = TRY(date_value_from_unix_millis(now_ms, DateDisplay::Date, context.clock()));
+  now.time_if_today = true;
+  return Date{now};
 }
 
 Date without_time(DateValue now) {
@@ -74,11 +72,7 @@ Reading<CalcValue> parse_date_question(ParserContext& context) {
   Attempt attempt(context);
   ++context.position;
   ++context.operation_count;
-  if (context.eat_word("now")) {
-    DateValue today;
-    today.date = context.clock().today();
-    return attempt.keep(Date{today});
-  }
+  if (context.eat_word("now")) return attempt.keep(Date{{.date = context.clock().today()}});
   const bool explicit_zone = eat_in_or_at(context) || context.eat(Symbol::At);
   if (const auto zone = parse_time_zone_spec(context, explicit_zone)) {
     const DateValue now = TRY(now_in_zone(*zone, context.clock()));

@@ -1,17 +1,14 @@
 // The date to which "until" and "since" count.
 #include "calendar/calendar_system.h"
+#include "parser/dates/date_parts.h"
 #include "parser/dates/intervals.h"
 
 namespace calculator {
 namespace {
 
-CivilDate reference_date(const ParserContext& context) {
-  return context.reference_date ? *context.reference_date : context.clock().today();
-}
-
 Result<DateValue> nearest_year(const ParserContext& context, const DateValue& date,
                                CountDirection direction) {
-  const CivilDate reference = reference_date(context);
+  const CivilDate reference = reference_day(context);
   return direction == CountDirection::Until ? roll_inferred_year_forward(date, reference)
                                             : roll_inferred_year_back(date, reference);
 }
@@ -36,18 +33,14 @@ Result<DateValue> end_of_past_month(DateValue month, CivilDate today) {
 
 /// "march" without a day or year.
 Reading<DateValue> parse_month_alone(ParserContext& context, CountDirection direction) {
-  constexpr std::uint32_t kMostWords = 3;
-  const LocaleProfile& locale = context.config().locale;
-  const WordRun words = context.words_ahead(kMostWords);
-  std::uint32_t count = words.count();
-  while (count > 0 && !parse_month_name(locale, words.first(count))) --count;
-  if (count == 0 || context.peek_as<token::Number>(count) != nullptr) return not_mine;
-  context.position += count;
-  const std::string_view name = words.first(count);
-  const CivilDate reference = reference_date(context);
-  const DateValue month{.date = TRY(next_month_name_date(locale, reference, name, 1)),
-                        .inferred_year = false,
-                        .calendar = month_name_calendar(locale, name)};
+  Attempt attempt(context);
+  const std::optional<MonthName> name = parse_month_words(context);
+  if (!name || context.peek_as<token::Number>() != nullptr) return not_mine;
+  attempt.keep();
+  const CivilDate reference = reference_day(context);
+  const CivilDate next =
+      TRY(next_month_name_date(context.config().locale, reference, name->text, 1));
+  const DateValue month{.date = next, .inferred_year = false, .calendar = name->calendar};
   if (direction == CountDirection::Until) return month;
   return TRY(end_of_past_month(month, reference));
 }

@@ -1,6 +1,6 @@
 // A date in any of its forms, and a date with a time of day.
 #include "calendar/calendar_system.h"
-#include "parser/dates/date_words.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
@@ -29,9 +29,7 @@ Reading<CalcValue> read_numeric_date(ParserContext& context, const NumericDatePa
   const auto date =
       date_from_numeric_parts(locale.date_style, locale.calendar, parts, context.clock());
   if (!date) return error_no_value();
-  DateValue value;
-  value.date = *date;
-  return Date{value};
+  return Date{{.date = *date}};
 }
 
 Reading<CalcValue> read_date(ParserContext& context) {

@@ -1,8 +1,7 @@
 // Dates written with a month ("March 21", "21st of March 2025", "3/21") and holidays.
-#include "parser/dates/date_words.h"
-
 #include "calendar/calendar_system.h"
 #include "calendar/special_days.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
@@ -10,10 +9,6 @@ namespace {
 constexpr int kLongestMonth = 31;
 constexpr int kLastYear = 9999;
 constexpr int kYearsWithEveryDate = 8;  // 29 February may be away that long
-
-CivilDate reference_day(const ParserContext& context) {
-  return context.reference_date ? *context.reference_date : context.clock().today();
-}
 
 /// A day of a month in the year that was written, else in the one that is most likely meant.
 Result<CivilDate> resolve_day(const ParserContext& context, const MonthName& month, int day,
@@ -36,12 +31,11 @@ Result<CivilDate> resolve_day(const ParserContext& context, const MonthName& mon
 /// The day of a month, with the year that may follow.
 CalcResult finish_day_and_month(ParserContext& context, const MonthName& month, int day) {
   const std::optional<int> year = TRY(parse_year(context, month.calendar));
-  DateValue value;
-  value.date = TRY(resolve_day(context, month, day, year));
-  value.gregorian_input = month.calendar == kGregorianCalendar;
-  value.year_omitted = !year;
-  if (!year) value.inferred_year = false;
-  return Date{value};
+  const CivilDate date = TRY(resolve_day(context, month, day, year));
+  return Date{{.date = date,
+               .gregorian_input = month.calendar == kGregorianCalendar,
+               .year_omitted = !year,
+               .inferred_year = year ? std::nullopt : std::optional(false)}};
 }
 
 std::optional<int> day_of_month(const Decimal& number) {
@@ -126,12 +120,9 @@ std::optional<Date> parse_numeric_month_day(ParserContext& context, const Decima
     if (++year > last_year) return std::nullopt;
   }
   context.position += 2;
-  DateValue value;
-  value.date = {static_cast<std::int16_t>(year), static_cast<std::uint8_t>(*month),
-                static_cast<std::uint8_t>(*day)};
-  value.year_omitted = true;
-  value.inferred_year = false;
-  return Date{value};
+  const CivilDate date{static_cast<std::int16_t>(year), static_cast<std::uint8_t>(*month),
+                       static_cast<std::uint8_t>(*day)};
+  return Date{{.date = date, .year_omitted = true, .inferred_year = false}};
 }
 
 Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_view word) {
@@ -152,12 +143,11 @@ Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_vi
     skip_comma_inside_date(context);
     return finish_day_and_month(context, *month, static_cast<int>(*day_or_year));
   }
-  DateValue value;
-  value.date =
-      TRY(month_name_date(locale, static_cast<int>(*day_or_year), month->text, 1, context.clock()));
-  value.gregorian_input = month->calendar == kGregorianCalendar;
-  value.display = DateDisplay::MonthYear;
-  return Date{value};
+  const int year = static_cast<int>(*day_or_year);
+  const CivilDate date = TRY(month_name_date(locale, year, month->text, 1, context.clock()));
+  return Date{{.date = date,
+               .gregorian_input = month->calendar == kGregorianCalendar,
+               .display = DateDisplay::MonthYear}};
 }
 
 Reading<CalcValue> parse_special_day(ParserContext& context) {
@@ -176,10 +166,7 @@ Reading<CalcValue> parse_special_day(ParserContext& context) {
           : context.prefer_past ? previous_special_day(phrase, reference)
                                 : next_special_day(phrase, reference));
   if (!date) return error_unrecognized("event");
-  DateValue value;
-  value.date = *date;
-  if (!year) value.inferred_year = true;
-  return Date{value};
+  return Date{{.date = *date, .inferred_year = year ? std::nullopt : std::optional(true)}};
 }
 
 Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context) {

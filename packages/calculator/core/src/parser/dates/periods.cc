@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "calendar/calendar_system.h"
-#include "parser/dates/date_words.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {

@@ -1,28 +1,17 @@
 // Days named by where they stand from today: "tomorrow", "next friday", "wednesday next week".
 #include <algorithm>
 
-#include "parser/dates/date_words.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
 
 CivilDate today(const ParserContext& context) { return context.clock().today(); }
 
-Date day_value(CivilDate date) {
-  DateValue value;
-  value.date = date;
-  return Date{value};
-}
+Date day_value(CivilDate date) { return {{.date = date}}; }
 /// Weekdays stand for their noon.
 Date weekday_value(CivilDate date) {
-  DateValue value;
-  value.date = date;
-  value.time_of_day = kNoon;
-  return Date{value};
-}
-
-DateValue moment(const ZonedTime& now) {
-  return {.instant_ms = now.unix_millis(), .time_of_day = now.time_of_day(), .date = now.date()};
+  return {{.time_of_day = TimeOfDay{.hour = 12}, .date = date}};
 }
 
 /// The nearest such day from the given one on, or up to it.
@@ -53,13 +42,12 @@ Reading<CalcValue> short_tomorrow(ParserContext& context) {
   return day_from_today<1>(context);
 }
 
+/// To the second.
 Reading<CalcValue> now(ParserContext& context) {
   ++context.position;
-  ZonedTime now = context.clock().now_in_system_zone();
-  now.instant = absl::FromUnixSeconds(absl::ToUnixSeconds(now.instant));
-  DateValue value = moment(now);
-  value.display = DateDisplay::DateTime;
-  return Date{value};
+  const std::int64_t seconds = absl::ToUnixSeconds(context.clock().now());
+  return Date{
+      TRY(date_value_from_unix_millis(seconds * 1000, DateDisplay::DateTime, context.clock()))};
 }
 
 Reading<CalcValue> named_time_today(ParserContext& context) {
@@ -88,9 +76,8 @@ Reading<CalcValue> current(ParserContext& context) {
   if (!context.peek_word_is(1, "date")) return not_mine;
   context.position += 2;
   count_question(context);
-  DateValue value = moment(context.clock().now_in_system_zone());
-  value.display = DateDisplay::DateTime;
-  return Date{value};
+  const std::int64_t now = absl::ToUnixMillis(context.clock().now());
+  return Date{TRY(date_value_from_unix_millis(now, DateDisplay::DateTime, context.clock()))};
 }
 
 Reading<CalcValue> this_weekday(ParserContext& context) {
@@ -102,31 +89,42 @@ Reading<CalcValue> this_weekday(ParserContext& context) {
   return weekday_value(TRY(weekday_from(today(context), *weekday)));
 }
 
-/// "next friday", "last month". A step of 1 is "next", one of -1 "last".
-template <int step>
-Reading<CalcValue> neighbor(ParserContext& context) {
-  const CivilDate day = today(context);
-  const CalculatorConfig& config = context.config();
-  if (const std::optional<Weekday> weekday = weekday_at(context, 1)) {
-    if (context.peek_word_is(0, "previous")) {
-      context.annotate_token(context.position, "dateComponents");
-    }
-    context.annotate_token(context.position + 1, "datestamp");
-    context.position += 2;
-    ++context.operation_count;
-    return weekday_value(
-        TRY(step > 0 ? weekday_after(day, *weekday) : weekday_before(day, *weekday)));
+/// "next friday", "previous friday".
+Reading<CalcValue> neighboring_weekday(ParserContext& context, int step) {
+  const std::optional<Weekday> weekday = weekday_at(context, 1);
+  if (!weekday) return not_mine;
+  if (context.peek_word_is(0, "previous")) {
+    context.annotate_token(context.position, "dateComponents");
   }
+  context.annotate_token(context.position + 1, "datestamp");
+  context.position += 2;
+  ++context.operation_count;
+  const auto nearest = step > 0 ? weekday_after : weekday_before;
+  return weekday_value(TRY(nearest(today(context), *weekday)));
+}
+
+/// "next month", "last quarter".
+Reading<CalcValue> neighboring_period(ParserContext& context, int step) {
   const auto length = period_length_from_word(context.token_source_text(1));
   if (!length) return not_mine;
   context.position += 2;
   ++context.operation_count;
-  if (length == PeriodLength::Week) return day_value(TRY(civil_date_add_days(day, 7 * step)));
+  if (length == PeriodLength::Week) {
+    return day_value(TRY(civil_date_add_days(today(context), 7 * step)));
+  }
+  const CalculatorConfig& config = context.config();
   const CivilDate first = TRY(current_period(config, *length, step)).first;
   if (length == PeriodLength::Quarter) return quarter_span(config, first);
   Date value = day_value(first);
   if (length == PeriodLength::Month) value.date.display = DateDisplay::MonthYear;
   return value;
+}
+
+/// A step of 1 is "next", one of -1 "last".
+template <int step>
+Reading<CalcValue> neighbor(ParserContext& context) {
+  if (auto weekday = TRY(neighboring_weekday(context, step))) return weekday;
+  return neighboring_period(context, step);
 }
 
 Reading<CalcValue> zone_difference(ParserContext& context) { return time_difference(context, 1); }
@@ -187,7 +185,7 @@ Reading<CalcValue> weekday_of_week(ParserContext& context, Weekday weekday) {
 
 /// The next such day after today, or the last one up to today where the past is meant.
 CalcResult weekday_alone(const ParserContext& context, Weekday weekday) {
-  const CivilDate reference = context.reference_date.value_or(today(context));
+  const CivilDate reference = reference_day(context);
   Date value = weekday_value(TRY(context.prefer_past ? previous_or_same_weekday(reference, weekday)
                                                      : weekday_after(reference, weekday)));
   value.date.weekday_only = true;

@@ -1,4 +1,4 @@
-#include "parser/dates/date_words.h"
+#include "parser/dates/date_parts.h"
 
 #include <algorithm>
 #include <charconv>
@@ -31,6 +31,10 @@ constexpr ShortWeekday kShortWeekdays[] = {
 };
 
 }  // namespace
+
+CivilDate reference_day(const ParserContext& context) {
+  return context.reference_date ? *context.reference_date : context.clock().today();
+}
 
 std::optional<MonthName> parse_month_words(ParserContext& context) {
   constexpr std::uint32_t kMostWords = 3;

@@ -9,10 +9,10 @@
 
 namespace calculator {
 
-inline constexpr TimeOfDay kNoon{.hour = 12};
+// date_parts.cc
 
-// date_words.cc
-
+/// Today, or the day that stands in for it while a date is looked for.
+CivilDate reference_day(const ParserContext& context);
 /// A month as it was written. Its name tells the calendar that is meant.
 struct MonthName {
   std::string text;
