@@ -30,6 +30,8 @@ TEST(UnknownPlaces, AreWhatALineCannotBeReadWithout) {
            Row{"time in Springfield, Vermont", "Springfield, Vermont"},
            Row{"time in Winston-Salem", "Winston-Salem"},
            Row{"time in Trinidad and Tobagos", "Trinidad and Tobagos"},
+           Row{"latitude of France", "France"},
+           Row{"time difference between Smallville and Foo Town", "Smallville|Foo Town"},
            Row{"time in 42", "nothing"},
            Row{"2 + 2", "nothing"},
        }) {
