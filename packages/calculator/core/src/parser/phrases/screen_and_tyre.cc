@@ -8,7 +8,7 @@ namespace calculator {
 namespace {
 
 /// "in" after a plain number is inches here, also where it would begin a conversion.
-CalcResult parse_diameter(ParserContext& context) {
+CalcResult parse_length(ParserContext& context) {
   CalcValue value = TRY(parse_expression_bp(context, kRateOperand));
   const auto* word = context.peek_as<token::Word>();
   if (!std::holds_alternative<Number>(value) || word == nullptr || word->text != "in") return value;
@@ -28,7 +28,7 @@ Result<double> parse_resolution(ParserContext& context) {
 
 RuleOutcome pixel_density(ParserContext& context) {
   ++context.operation_count;
-  const CalcValue diagonal = TRY(parse_diameter(context));
+  const CalcValue diagonal = TRY(parse_length(context));
   context.eat_any_word({"screen", "device", "display"});
   TRY(expect_at_sign(context, "ppi"));
   const double pixels = TRY(parse_resolution(context));
@@ -65,7 +65,7 @@ Result<Quantity> rolling_speed(const Quantity& diameter, const Quantity& rotatio
 RuleOutcome tyre_speed(ParserContext& context) {
   constexpr std::string_view kTyreSpeed = "tyre speed";
   if (!is_about_tyre(context)) return not_mine;
-  const Quantity diameter = TRY(expect_kind<Quantity>(TRY(parse_diameter(context)), kTyreSpeed));
+  const Quantity diameter = TRY(expect_kind<Quantity>(TRY(parse_length(context)), kTyreSpeed));
   context.eat_any_word({"tire", "tyre"});
   TRY(expect_at_sign(context, kTyreSpeed));
   const Quantity rotation =

@@ -152,7 +152,7 @@ RuleOutcome time_to_transfer(ParserContext& context) {
   return Timespan{.seconds = seconds.round(0, Rounding::HalfAwayFromZero), .clock = true};
 }
 
-/// "upload 4 GB at 20 Mbps", "send 100 letters at 5 per minute".
+/// "upload 4 GB at 20 Mbps", "download 1 GB at 10 MB per second".
 RuleOutcome transfer(ParserContext& context) {
   ++context.operation_count;
   const CalcValue size = TRY(parse_expression_bp(context, kPhraseOperand));
