@@ -4,6 +4,19 @@
 #include "units/conversion.h"
 
 namespace calculator {
+namespace {
+
+/// 80 km/h are 80 km every hour.
+std::optional<KnownRate> as_rate(const CalcValue& value) {
+  if (const auto* quantity = std::get_if<Quantity>(&value)) {
+    if (const auto units = split_per_unit(quantity->unit.row)) {
+      return KnownRate{quantity->value, {units->numerator}, {units->denominator}};
+    }
+  }
+  return KnownRate::from(value);
+}
+
+}  // namespace
 
 Reading<Decimal> value_to_decimal(const CalcValue& value) {
   if (const auto time = ElapsedTime::from(value)) return time->seconds;
@@ -50,9 +63,25 @@ CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate) {
   }
   const auto* money = std::get_if<TextUnitQuantity>(&quantity);
   const auto* price = std::get_if<TextUnitRate>(&rate);
-  if (money == nullptr || price == nullptr) return error_unrecognized("at");
-  if (money->unit != price->currency) return error_incompatible_units();
-  return like_quotient(Quantity{0, price->per}, money->value, price->value);
+  if (money != nullptr && price != nullptr) {
+    if (money->unit != price->currency) return error_incompatible_units();
+    return like_quotient(Quantity{0, price->per}, money->value, price->value);
+  }
+  const auto* amount = std::get_if<Quantity>(&quantity);
+  const auto known = as_rate(rate);
+  if (amount != nullptr && known &&
+      unit_at(amount->unit.row).type == unit_at(known->numerator.row).type) {
+    return like_quotient(
+        Quantity{0, known->denominator},
+        TRY(convert_between_units(amount->value, amount->unit.row, known->numerator.row)),
+        known->value);
+  }
+  const UnitRef* per = price ? &price->per : known ? &known->denominator : nullptr;
+  if (per == nullptr || unit_at(per->row).type != UnitType::Duration ||
+      !TRY(value_to_decimal(quantity))) {
+    return error_unrecognized("at");
+  }
+  return multiply_values(quantity, rate);
 }
 
 }  // namespace calculator

@@ -1,32 +1,13 @@
 // Words of arithmetic between two values: "3 of 4", "100 split between 4 people", "5 choose 2".
 #include <algorithm>
-#include <limits>
 
-#include "parser/parser.h"
+#include "parser/word_rows.h"
 
 namespace calculator {
 namespace {
 
-constexpr BindingPower kAlways = std::numeric_limits<BindingPower>::max();
 constexpr BindingPower kProduct = 13;
 constexpr BindingPower kPower = 17;
-
-template <class Kind>
-bool left_is(const WordOperand& operand) {
-  return std::holds_alternative<Kind>(operand.left);
-}
-
-/// Steps over the operator's words, which count as one operation.
-void take_operator(ParserContext& context, std::uint32_t words = 1) {
-  context.position += words;
-  ++context.operation_count;
-}
-
-Result<Decimal> magnitude(const CalcValue& value, std::string_view piece) {
-  const std::optional<Decimal> result = value_magnitude(value);
-  if (!result) return error_unrecognized(piece);
-  return *result;
-}
 
 CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) {
   const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
@@ -36,9 +17,9 @@ CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) 
 /// `left` as a share of the operand that follows.
 CalcResult share_of_next(ParserContext& context, const CalcValue& left, BindingPower power,
                          std::string_view piece) {
-  const Decimal part = TRY(magnitude(left, piece));
+  const Decimal part = TRY(magnitude_for(left, piece));
   const CalcValue whole = TRY(parse_expression_bp(context, power));
-  TRY(magnitude(whole, piece));
+  TRY(magnitude_for(whole, piece));
   return Percentage{
       TRY(checked_divide(part, TRY(comparable_magnitude(left, whole, context.config()))))};
 }
@@ -74,8 +55,8 @@ bool asks_of_what(const ParserContext& context, const WordOperand& operand) {
 WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 3);
   const CalcValue part = TRY(parse_expression_bp(context, 2));
-  return Number{TRY(
-      checked_divide(TRY(magnitude(part, "of what")), std::get<Percentage>(operand.left).value))};
+  return Number{TRY(checked_divide(TRY(magnitude_for(part, "of what")),
+                                   std::get<Percentage>(operand.left).value))};
 }
 
 /// "3 of 4" alone asks for the share; after an operation, and for anything but a plain number, the
@@ -129,7 +110,7 @@ WordOutcome cast(ParserContext& context, const WordOperand& operand) {
       longest_unit_name_at(context, 1, static_cast<std::uint32_t>(max_unit_name_words()));
   if (!name) return error_unrecognized("cast");
   context.position += name->words;
-  return Quantity{TRY(magnitude(operand.left, "cast")), {name->unit}};
+  return Quantity{TRY(magnitude_for(operand.left, "cast")), {name->unit}};
 }
 
 bool asks_for_power(const ParserContext& context, const WordOperand&) {
@@ -140,9 +121,9 @@ bool asks_for_power(const ParserContext& context, const WordOperand&) {
 /// "2 with what power is 8".
 WordOutcome find_power(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 4);
-  const Decimal base = TRY(magnitude(operand.left, "logarithm"));
+  const Decimal base = TRY(magnitude_for(operand.left, "logarithm"));
   const CalcValue result = TRY(parse_expression_bp(context, kPhraseOperand));
-  return decimal_log_base(TRY(magnitude(result, "logarithm")), base);
+  return decimal_log_base(TRY(magnitude_for(result, "logarithm")), base);
 }
 
 bool is_not_last(const ParserContext& context, const WordOperand&) { return !context.is_last(); }
@@ -176,8 +157,8 @@ WordOutcome count_choices(ParserContext& context, const WordOperand& operand) {
   const bool pool_last =
       (operand.word != "choose" && context.eat_word("of")) || operand.word.ends_with('s');
   const CalcValue next = TRY(parse_expression_bp(context, kProduct + 1));
-  const Decimal first = TRY(magnitude(operand.left, "choose"));
-  const Decimal second = TRY(magnitude(next, "choose"));
+  const Decimal first = TRY(magnitude_for(operand.left, "choose"));
+  const Decimal second = TRY(magnitude_for(next, "choose"));
   return pool_last ? choose(second, first, permutations) : choose(first, second, permutations);
 }
 
@@ -211,7 +192,8 @@ WordOutcome share_on(ParserContext& context, const WordOperand& operand) {
 WordOutcome take_root(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 2);
   const CalcValue radicand = TRY(parse_expression_bp(context, kProduct + 1));
-  return decimal_nth_root(TRY(magnitude(radicand, "root")), TRY(magnitude(operand.left, "root")));
+  return decimal_nth_root(TRY(magnitude_for(radicand, "root")),
+                          TRY(magnitude_for(operand.left, "root")));
 }
 
 /// "divided by", "multiplied by", "raised to": they bind like the signs.
@@ -268,14 +250,6 @@ WordOutcome apply_rounding(ParserContext& context, const WordOperand& operand) {
   return round_to_target(operand.left, TRY(parse_rounding_target(context)), mode);
 }
 
-/// A word acts where it `applies`, and ends expressions that only go on with stronger operators.
-struct WordRow {
-  std::string_view word;
-  BindingPower power;
-  WordOutcome (*apply)(ParserContext&, const WordOperand&);
-  bool (*applies)(const ParserContext&, const WordOperand&) = nullptr;
-};
-
 constexpr WordRow kEarlyWords[] = {
     {"x", kAlways, make_multiplier, ends_in_multiplier},
     {"x", kProduct, multiply, is_amount},
@@ -320,17 +294,6 @@ constexpr WordRow kLateWords[] = {
     {"rounded", 5, apply_rounding},
 };
 
-WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& context,
-                            const WordOperand& operand) {
-  for (const WordRow& row : rows) {
-    if (row.word != operand.word) continue;
-    if (row.applies != nullptr && !row.applies(context, operand)) continue;
-    if (operand.min_power > row.power) return WordStep::Stop;
-    return row.apply(context, operand);
-  }
-  return WordStep::Pass;
-}
-
 }  // namespace
 
 WordOutcome apply_early_arithmetic_word(ParserContext& context, const WordOperand& operand) {
@@ -353,7 +316,7 @@ CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value) {
       std::holds_alternative<Number>(factor) || std::holds_alternative<Percentage>(factor) ||
       std::holds_alternative<Multiplier>(factor) || std::holds_alternative<FlaggedDecimal>(factor);
   if (!is_factor) return error_unrecognized("of");
-  const Decimal whole = TRY(magnitude(value, "of"));
+  const Decimal whole = TRY(magnitude_for(value, "of"));
   return value_with_magnitude(value, TRY(checked_multiply(*value_magnitude(factor), whole)));
 }
 

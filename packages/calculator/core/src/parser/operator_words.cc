@@ -1,7 +1,7 @@
 // The order in which a word after a value is tried: the first step that does not pass decides.
 #include <algorithm>
 
-#include "parser/parser.h"
+#include "parser/word_rows.h"
 
 namespace calculator {
 namespace {
@@ -89,6 +89,17 @@ constexpr WordOutcome (*kSteps[])(ParserContext&, const WordOperand&) = {
 };
 
 }  // namespace
+
+WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& context,
+                            const WordOperand& operand) {
+  for (const WordRow& row : rows) {
+    if (row.word != operand.word) continue;
+    if (row.applies != nullptr && !row.applies(context, operand)) continue;
+    if (operand.min_power > row.power) return WordStep::Stop;
+    return row.apply(context, operand);
+  }
+  return WordStep::Pass;
+}
 
 WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand) {
   for (const auto step : kSteps) {

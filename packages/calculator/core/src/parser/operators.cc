@@ -181,18 +181,6 @@ WordOutcome drop_last_operator(Loop& loop) {
   return std::move(loop.left);
 }
 
-/// "100 km / 50 km/h": the unit after the right operand belongs to it.
-CalcResult with_following_unit(ParserContext& context, CalcValue right) {
-  if (!std::holds_alternative<Quantity>(right)) return right;
-  Attempt attempt(context);
-  if (!context.eat(Symbol::Slash) && !context.eat_word("per")) return right;
-  const std::optional<UnitRow> unit = unit_at_position(context);
-  if (!unit || context.peek_is(Symbol::Power)) return right;
-  attempt.keep();
-  return apply_binary_operator(BinaryOperator::Divide, std::move(right), Quantity{1, {*unit}},
-                               context.config());
-}
-
 /// A divisor that was written as "1 h 30 min" counts in its first unit, so that a rate is per hour.
 CalcResult in_written_unit(const ParserContext& context, CalcValue divisor) {
   const Timespan* span = plain_timespan(divisor);
@@ -361,6 +349,17 @@ WordOutcome next_step(Loop& loop) {
 }
 
 }  // namespace
+
+CalcResult with_following_unit(ParserContext& context, CalcValue right) {
+  if (!std::holds_alternative<Quantity>(right)) return right;
+  Attempt attempt(context);
+  if (!context.eat(Symbol::Slash) && !context.eat_word("per")) return right;
+  const std::optional<UnitRow> unit = unit_at_position(context);
+  if (!unit || context.peek_is(Symbol::Power)) return right;
+  attempt.keep();
+  return apply_binary_operator(BinaryOperator::Divide, std::move(right), Quantity{1, {*unit}},
+                               context.config());
+}
 
 CalcResult parse_operators(ParserContext& context, BindingPower min_power,
                            std::optional<CalcValue> first) {

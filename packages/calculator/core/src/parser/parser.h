@@ -84,10 +84,16 @@ RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words);
 /// "monthly" is 12 periods a year.
 std::optional<double> compounding_frequency(std::string_view word);
 Result<double> parse_compounding_frequency(ParserContext& context);
-Result<double> financial_duration_in_years(const CalcValue& value);
+/// A duration, as years.
+Result<double> parse_years(ParserContext& context);
+/// A percentage; the error for anything else names the purpose.
+Result<Decimal> parse_interest_rate(ParserContext& context, std::string_view purpose);
+/// What the amount has grown to, or only what was added.
 CalcResult compute_interest(CalcValue amount, const Decimal& rate, double years,
                             double periods_per_year, bool subtract_principal);
+/// "3 years at 5% compounded monthly".
 CalcResult parse_interest_phrase(ParserContext& context, CalcValue amount, bool subtract_principal);
+/// "2 weeks", "month".
 Result<Quantity> parse_period_phrase(ParserContext& context);
 CalcResult growth_per_period(const CalcValue& start, const CalcValue& end, const CalcValue& period,
                              const CalcValue& duration, const CalculatorConfig& config);
@@ -139,6 +145,8 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 /// parse_expression.cc, which keeps the limits.
 CalcResult parse_operators(ParserContext& context, BindingPower min_power,
                            std::optional<CalcValue> first);
+/// "100 km / 50 km/h": the unit after a right operand belongs to it.
+CalcResult with_following_unit(ParserContext& context, CalcValue right);
 
 // apply_operator.cc
 
@@ -289,7 +297,15 @@ CalcResult apply_chained_percentages(ParserContext& context, const CalcValue& va
                                      std::string_view word);
 /// After "multiple": the value as a multiple "of", "on" or "off" what follows, or as it is.
 CalcResult parse_multiple(ParserContext& context, const CalcValue& value);
+/// 20 is 25 % "of" 80 and 75 % "off" it, 120 is 50 % "on" 80.
+CalcResult percentage_between(const Decimal& a, const Decimal& b, std::string_view word);
 CalcResult multiplier_between(const Decimal& a, const Decimal& b, std::string_view word);
+
+// conversions/intervals.cc
+
+/// The duration divided by a number. In hours when a unit of several parts was written.
+Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& seconds,
+                                   const CalcValue& divisor);
 
 // conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
 
@@ -340,18 +356,23 @@ CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target,
 /// "next" rounds up, "last" down.
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
 
-// percentages.cc: "20 is what % of 80", growth and "at"
+// percentages.cc: "20 is what % of 80"
 
 /// After a value, on the word "is".
 Reading<CalcValue> parse_percentage_phrase(ParserContext& context, const CalcValue& left);
-CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount);
-CalcResult apply_at_phrase(ParserContext& context, CalcValue left);
 
 // percentage_change.cc
 
 /// "50 to 75": 50 %.
 CalcResult parse_change_phrase(ParserContext& context);
 Result<Percentage> percentage_change(const Decimal& from, const Decimal& to);
+
+// at_phrases.cc: "60 km at 80 km/h", "1000 after 10 years at 5%"
+
+/// On "at" or "@".
+CalcResult apply_at_phrase(ParserContext& context, CalcValue left);
+/// After "after".
+CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount);
 
 // dates/: dates, times and zones
 

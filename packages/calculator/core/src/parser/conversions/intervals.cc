@@ -7,17 +7,6 @@ namespace {
 
 constexpr BindingPower kIntervalEnd = 2;
 
-/// The duration divided by a number. In hours when a unit of several parts was written.
-Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& seconds,
-                                   const CalcValue& divisor) {
-  const auto* number = std::get_if<Number>(&divisor);
-  const auto* multiplier = std::get_if<Multiplier>(&divisor);
-  if (number == nullptr && multiplier == nullptr) return not_mine;
-  const Decimal part = TRY(checked_divide(seconds, *value_magnitude(divisor)));
-  if (!context.unit_word_seen) return Timespan{part};
-  return Quantity{TRY(checked_divide(part, 3600)), {"hours"_unit}};
-}
-
 /// Present when the date was written with a time of day.
 std::optional<std::int64_t> written_time(const CalcValue& value) {
   const auto* date = std::get_if<Date>(&value);
@@ -56,6 +45,16 @@ std::optional<ZoneSpec> read_target_zone(ParserContext& context, const Conversio
 }
 
 }  // namespace
+
+Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& seconds,
+                                   const CalcValue& divisor) {
+  const auto* number = std::get_if<Number>(&divisor);
+  const auto* multiplier = std::get_if<Multiplier>(&divisor);
+  if (number == nullptr && multiplier == nullptr) return not_mine;
+  const Decimal part = TRY(checked_divide(seconds, *value_magnitude(divisor)));
+  if (!context.unit_word_seen) return Timespan{part};
+  return Quantity{TRY(checked_divide(part, 3600)), {"hours"_unit}};
+}
 
 /// "01:00:00:00 to 01:00:10:00": frames at the first rate.
 Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& conversion) {

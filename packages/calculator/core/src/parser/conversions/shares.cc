@@ -40,11 +40,14 @@ CalcResult apply_chained_percentages(ParserContext& context, const CalcValue& va
   }
   if (word == "after") context.eat_word("adding");
   const Decimal other = TRY(parse_percentage_operand(context, value, word));
-  const Decimal more = TRY(checked_subtract(*magnitude, other));
-  if (word == "after") return Percentage{TRY(checked_divide(other, more))};
-  if (word == "on") return Percentage{TRY(checked_divide(more, other))};
-  if (word == "off") return Percentage{TRY(checked_divide(-more, other))};
-  return Percentage{TRY(checked_divide(*magnitude, other))};
+  if (word != "after") return percentage_between(*magnitude, other, word);
+  return Percentage{TRY(checked_divide(other, TRY(checked_subtract(*magnitude, other))))};
+}
+
+CalcResult percentage_between(const Decimal& a, const Decimal& b, std::string_view word) {
+  if (word == "on") return Percentage{TRY(checked_divide(TRY(checked_subtract(a, b)), b))};
+  if (word == "off") return Percentage{TRY(checked_divide(TRY(checked_subtract(b, a)), b))};
+  return Percentage{TRY(checked_divide(a, b))};
 }
 
 CalcResult parse_multiple(ParserContext& context, const CalcValue& value) {

@@ -1,0 +1,241 @@
+// Words of percentages and money after a value: "20% off 80", "15% tip on 40", "1000 invested 1500
+// returned", "$1000 for 3 years at 5%".
+#include <algorithm>
+#include <cmath>
+
+#include "parser/word_rows.h"
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+constexpr BindingPower kProduct = 13;
+constexpr BindingPower kWhole = 2;  // what a percentage applies to goes on to the end
+
+const Decimal& share_of(const WordOperand& operand) {
+  return std::get<Percentage>(operand.left).value;
+}
+
+/// What is left of one when the share is taken off, or what it becomes when the share is added.
+Result<Decimal> changed_by(const Decimal& share, bool less) {
+  return less ? checked_subtract(1, share) : checked_add(1, share);
+}
+
+CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
+  const CalcValue whole = TRY(parse_expression_bp(context, kWhole));
+  const Decimal magnitude = TRY(magnitude_for(whole, piece));
+  return value_with_magnitude(whole, TRY(checked_multiply(magnitude, factor)));
+}
+
+// Amounts over time
+
+/// "1000 invested 1500 returned" is a gain of half; "over 2 years" asks for the gain of each.
+WordOutcome find_return(ParserContext& context, const WordOperand& operand) {
+  constexpr std::string_view kPiece = "invested";
+  take_operator(context);
+  const Decimal invested = TRY(magnitude_for(operand.left, kPiece));
+  const CalcValue result = TRY(parse_expression_bp(context, kPhraseOperand));
+  TRY(magnitude_for(result, kPiece));
+  const Decimal returned = TRY(comparable_magnitude(operand.left, result, context.config()));
+  if (!context.eat_word("returned")) return error_unrecognized(kPiece);
+  const Decimal ratio = TRY(checked_divide(returned, invested));
+  if (!context.eat_any_word({"after", "over"})) return Multiplier{TRY(checked_subtract(ratio, 1))};
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
+  const double periods = TRY(magnitude_for(duration, kPiece)).to_double();
+  return Percentage{TRY(decimal_from_f64(std::pow(ratio.to_double(), 1 / periods) - 1))};
+}
+
+bool is_rate(const CalcValue& value) {
+  const auto* quantity = std::get_if<Quantity>(&value);
+  return (quantity != nullptr && unit_at(quantity->unit.row).type == UnitType::Speed) ||
+         std::holds_alternative<UnitRate>(value) || std::holds_alternative<TextUnitRate>(value);
+}
+
+/// "for 3 h", and "for an hour" or "for a day" without a number.
+CalcResult parse_extent(ParserContext& context, const CalcValue& rate) {
+  const bool article = context.eat_any_word({"a", "an"});
+  if (!article && is_rate(rate)) return parse_expression_bp(context, kPhraseOperand);
+  const std::optional<UnitRow> unit = unit_at_position(context);
+  if (!unit) return error_unrecognized("for");
+  return Quantity{1, {*unit}};
+}
+
+/// "$1000 for 3 years at 5%", "$20/h for 3 h".
+WordOutcome apply_for(ParserContext& context, const WordOperand& operand) {
+  const CalcValue amount = pounds_to_currency(operand.left);
+  if (std::holds_alternative<TextUnitQuantity>(amount) || std::holds_alternative<Number>(amount)) {
+    Attempt attempt(context);
+    take_operator(context);
+    CalcResult balance = parse_interest_phrase(context, amount, false);
+    if (balance) return attempt.keep(*std::move(balance));
+  }
+  const std::uint32_t word = context.position;
+  take_operator(context);
+  const CalcValue extent = TRY(parse_extent(context, operand.left));
+  context.annotate_token(word, "operator", "multiplicationOperator");
+  return apply_binary_operator(BinaryOperator::Multiply, operand.left, extent, context.config());
+}
+
+bool is_no_date(const ParserContext&, const WordOperand& operand) {
+  return !left_is<Date>(operand);
+}
+
+/// "$1000 after 3 years at 5%", "100 kg after 2 years at 10% decay". Else a date follows.
+WordOutcome apply_after(ParserContext& context, const WordOperand& operand) {
+  CalcValue amount = pounds_to_currency(operand.left);
+  if (std::holds_alternative<TextUnitQuantity>(amount)) {
+    take_operator(context);
+    return parse_interest_phrase(context, std::move(amount), false);
+  }
+  if (!left_is<Quantity>(operand) && !left_is<Number>(operand)) return WordStep::Pass;
+  Attempt attempt(context);
+  take_operator(context);
+  CalcResult grown = parse_growth_phrase(context, std::move(amount));
+  if (!grown) return WordStep::Pass;
+  return attempt.keep(*std::move(grown));
+}
+
+// After a percentage
+
+bool is_percentage(const ParserContext&, const WordOperand& operand) {
+  return left_is<Percentage>(operand);
+}
+
+WordOutcome make_percentage(ParserContext& context, const WordOperand& operand) {
+  ++context.position;
+  return percent_of_value(operand.left);
+}
+
+/// "20% VAT in 120" is the part of 120 that is tax. Before other words, "VAT" changes nothing.
+WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
+  const bool contained = context.peek_word_is(1, "in");
+  if (contained && operand.min_power > kProduct) return WordStep::Stop;
+  context.annotate_token(context.position++, "wordComment");
+  if (!contained) return operand.left;
+  take_operator(context);
+  const CalcValue total = TRY(parse_expression_bp(context, kWhole));
+  const Decimal& share = share_of(operand);
+  const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
+  return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
+}
+
+bool is_sales_tax(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Percentage>(operand) && context.peek_word_is(1, "tax");
+}
+
+/// "8% sales tax on 100" is the tax, "8% sales tax off 100" what remains.
+WordOutcome apply_sales_tax(ParserContext& context, const WordOperand& operand) {
+  constexpr std::string_view kPiece = "sales tax";
+  context.position += 2;
+  const bool off = context.peek_word_is(0, "off");
+  if (!context.eat_any_word({"from", "off", "in", "of", "on"})) return error_unrecognized(kPiece);
+  ++context.operation_count;
+  if (off) return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece);
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kWhole)));
+}
+
+bool is_change(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Percentage>(operand) &&
+         (context.peek_word_is(1, "on") || context.peek_word_is(1, "from") ||
+          context.peek_word_is(1, "of") || context.peek_word_is(1, "in"));
+}
+
+/// "10% increase on 50" is the new amount, "10% increase of 50" the change alone.
+WordOutcome apply_change(ParserContext& context, const WordOperand& operand) {
+  const bool less = operand.word == "decrease" || operand.word == "drop";
+  context.annotate_token(context.position++, "wordComment");
+  const bool change_alone = context.peek_word_is(0, "of") || context.peek_word_is(0, "in");
+  take_operator(context);
+  const Decimal& share = share_of(operand);
+  return scale_next(context, change_alone ? share : TRY(changed_by(share, less)), operand.word);
+}
+
+WordOutcome take_part(ParserContext& context, const WordOperand& operand) {
+  take_operator(context);
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kWhole)));
+}
+
+bool is_polite(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Percentage>(operand) &&
+         (context.peek_word_is(1, "of") || context.peek_word_is(1, "from") ||
+          context.peek_word_is(1, "off") || context.peek_word_is(1, "on"));
+}
+
+WordOutcome skip_word(ParserContext& context, const WordOperand& operand) {
+  ++context.position;
+  return operand.left;
+}
+
+/// "20% off 80", "20% discount on 80", "15% tip on 40", "20% off what is 80".
+WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
+  const bool named = operand.word != "on" && operand.word != "off";
+  if (named) ++context.position;
+  const bool less = operand.word == "discount" || context.peek_word_is(0, "off");
+  if (!context.eat_any_word({"on", "off"})) return error_unrecognized(operand.word);
+  context.eat_word("of");
+  ++context.operation_count;
+  const Decimal factor = TRY(changed_by(share_of(operand), less));
+  if (!context.peek_words_are(0, {"what", "is"})) return scale_next(context, factor, operand.word);
+  context.position += 2;
+  const CalcValue result = TRY(parse_expression_bp(context, kWhole));
+  return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
+}
+
+constexpr WordRow kEarlyWords[] = {
+    {"invested", 5, find_return},
+    {"for", 5, apply_for},
+    {"after", 5, apply_after, is_no_date},
+    {"percent", kAlways, make_percentage},
+    {"tax", kAlways, apply_tax, is_percentage},
+    {"vat", kAlways, apply_tax, is_percentage},
+    {"gst", kAlways, apply_tax, is_percentage},
+    {"hst", kAlways, apply_tax, is_percentage},
+    {"pst", kAlways, apply_tax, is_percentage},
+    {"markup", kAlways, apply_tax, is_percentage},
+    {"surcharge", kAlways, apply_tax, is_percentage},
+    {"sales", kProduct, apply_sales_tax, is_sales_tax},
+    {"increase", kProduct, apply_change, is_change},
+    {"decrease", kProduct, apply_change, is_change},
+    {"rise", kProduct, apply_change, is_change},
+    {"drop", kProduct, apply_change, is_change},
+};
+
+constexpr WordRow kLateWords[] = {
+    {"from", kProduct, take_part, is_percentage},
+    {"please", kAlways, skip_word, is_polite},
+    {"on", kProduct, apply_discount, is_percentage},
+    {"off", kProduct, apply_discount, is_percentage},
+    {"tip", kProduct, apply_discount, is_percentage},
+    {"discount", kProduct, apply_discount, is_percentage},
+    {"gratuity", kProduct, apply_discount, is_percentage},
+};
+
+/// A word that means nothing to the calculator: "20% staff off 100".
+bool is_filler(const ParserContext& context, std::string_view word) {
+  return std::ranges::all_of(utf8_to_characters(word), is_letter) && !is_phrase_word(word) &&
+         !context.unit_word_at(1) &&
+         !currency_code_from_text(word, context.config().currency_rates);
+}
+
+}  // namespace
+
+WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand) {
+  return apply_first_row(kEarlyWords, context, operand);
+}
+
+WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand) {
+  const bool amount_follows = context.peek_word_is(1, "on") || context.peek_word_is(1, "off") ||
+                              context.peek_word_is(1, "of");
+  if (!left_is<Percentage>(operand) || !amount_follows || !is_filler(context, operand.word)) {
+    return WordStep::Pass;
+  }
+  if (operand.min_power > kProduct) return WordStep::Stop;
+  context.annotate_token(context.position, "wordComment");
+  return skip_word(context, operand);
+}
+
+WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand) {
+  return apply_first_row(kLateWords, context, operand);
+}
+
+}  // namespace calculator

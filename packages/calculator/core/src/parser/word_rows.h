@@ -1,0 +1,34 @@
+// Words after a value as ordered tables, one row for each meaning.
+#pragma once
+
+#include <limits>
+#include <span>
+
+#include "parser/parser.h"
+
+namespace calculator {
+
+/// A word acts where it `applies`, and ends expressions that only go on with stronger operators.
+struct WordRow {
+  std::string_view word;
+  BindingPower power;
+  WordOutcome (*apply)(ParserContext&, const WordOperand&);
+  bool (*applies)(const ParserContext&, const WordOperand&) = nullptr;
+};
+inline constexpr BindingPower kAlways = std::numeric_limits<BindingPower>::max();
+
+WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& context,
+                            const WordOperand& operand);
+
+/// Steps over the operator's words, which count as one operation.
+inline void take_operator(ParserContext& context, std::uint32_t words = 1) {
+  context.position += words;
+  ++context.operation_count;
+}
+
+template <class Kind>
+bool left_is(const WordOperand& operand) {
+  return std::holds_alternative<Kind>(operand.left);
+}
+
+}  // namespace calculator
