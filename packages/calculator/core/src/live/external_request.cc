@@ -3,6 +3,8 @@
 #include <cmath>
 #include <string_view>
 
+#include <fmt/format.h>
+
 namespace calculator {
 namespace {
 
@@ -89,6 +91,10 @@ Json to_json_object(const StockRequest& request) {
 }  // namespace
 
 std::string_view travel_mode_name(TravelMode mode) { return name_of(kTravelModes, mode); }
+
+std::string request_date(CivilDate date) {
+  return fmt::format("{:04}-{:02}-{:02}", date.year, date.month, date.day);
+}
 
 Json request_to_json(const ExternalRequest& request) {
   return std::visit([](const auto& each) { return to_json_object(each); }, request);

@@ -22,36 +22,36 @@ enum class PlaceFunction : std::uint8_t { CurrentTime, Lookup };
 
 struct TravelPlace {
   std::string name;  // "here" when none was named
-  std::optional<double> latitude;
-  std::optional<double> longitude;
-  std::optional<std::string> time_zone;
+  std::optional<double> latitude = {};
+  std::optional<double> longitude = {};
+  std::optional<std::string> time_zone = {};
   friend bool operator==(const TravelPlace&, const TravelPlace&) = default;
 };
 
 struct TravelTimeRequest {
   TravelPlace origin;
   TravelPlace destination;
-  std::optional<TravelMode> mode;
+  std::optional<TravelMode> mode = {};
   bool as_value = false;  // part of a longer expression
   friend bool operator==(const TravelTimeRequest&, const TravelTimeRequest&) = default;
 };
 
 struct FlightRequest {
   std::string designator;
-  std::optional<std::string> date;  // "2026-06-10"
+  std::optional<std::string> date = {};  // "2026-06-10"
   friend bool operator==(const FlightRequest&, const FlightRequest&) = default;
 };
 
 struct WeatherRequest {
   WeatherFunction function = WeatherFunction::Conditions;
-  std::optional<ForecastPeriod> forecast_period;
-  std::optional<std::uint32_t> hours_ahead;
+  std::optional<ForecastPeriod> forecast_period = {};
+  std::optional<std::uint32_t> hours_ahead = {};
   bool as_value = false;
   std::string location;  // "here" when none was named
-  std::optional<std::string> display_location;
-  std::optional<std::string> time_zone;
-  std::optional<double> latitude;
-  std::optional<double> longitude;
+  std::optional<std::string> display_location = {};
+  std::optional<std::string> time_zone = {};
+  std::optional<double> latitude = {};
+  std::optional<double> longitude = {};
   friend bool operator==(const WeatherRequest&, const WeatherRequest&) = default;
 };
 
@@ -77,6 +77,9 @@ struct StockRequest {
 
 using ExternalRequest = std::variant<TravelTimeRequest, FlightRequest, WeatherRequest, PlaceRequest,
                                      HistoricalRateRequest, StockRequest>;
+
+/// A day as requests name it: "2026-06-10".
+std::string request_date(CivilDate date);
 
 /// The object that the fetcher gets; its "type" names the kind.
 Json request_to_json(const ExternalRequest& request);

@@ -1,5 +1,7 @@
 #include "live/rewritten_line.h"
 
+#include <algorithm>
+
 #include "text/ascii.h"
 
 namespace calculator {
@@ -23,6 +25,26 @@ bool have_same_answer(const ExternalRequest& a, const ExternalRequest& b) {
            equals_ignoring_case(place->location, other.location);
   }
   return a == b;
+}
+
+std::vector<ExternalRequest> requests_of(const RewrittenLine& line) {
+  std::vector<ExternalRequest> requests;
+  for (const DataSlot& slot : line.slots) {
+    const bool is_asked = std::ranges::any_of(requests, [&slot](const ExternalRequest& request) {
+      return have_same_answer(request, slot.request);
+    });
+    if (!is_asked) requests.push_back(slot.request);
+  }
+  return requests;
+}
+
+bool is_misread(const CalcResult& value) {
+  return !value && (value.error().kind() == ErrorKind::Empty ||
+                    value.error().kind() == ErrorKind::Unrecognized);
+}
+
+bool is_misread_or_misfit(const CalcResult& value) {
+  return is_misread(value) || (!value && value.error().kind() == ErrorKind::IncompatibleUnits);
 }
 
 }  // namespace calculator

@@ -19,12 +19,19 @@ struct DataSlot {
 
 struct RewrittenLine {
   Tokens tokens;
-  std::vector<DataSlot> slots;          // in the order of the line
-  std::vector<Annotation> annotations;  // of the parse that accepted the tokens
+  std::vector<DataSlot> slots = {};          // in the order of the line
+  std::vector<Annotation> annotations = {};  // of the parse that accepted the tokens
 };
 
 /// Whether what is fetched for one request also answers the other: all weather at one place comes
 /// in one record, and the case of a place's name doesn't matter.
 bool have_same_answer(const ExternalRequest& a, const ExternalRequest& b);
+/// What the host is asked for the line, each answer once.
+std::vector<ExternalRequest> requests_of(const RewrittenLine& line);
+
+/// What a parse with trial values tells about a line: that it makes no sense whatever the values
+/// are, or at least not with values in such units.
+bool is_misread(const CalcResult& value);
+bool is_misread_or_misfit(const CalcResult& value);
 
 }  // namespace calculator

@@ -1,0 +1,48 @@
+#include "live/line_tokens.h"
+
+#include <algorithm>
+
+#include <unicode/utf8.h>
+
+#include "text/ascii.h"
+
+namespace calculator {
+
+LineTokens::LineTokens(std::string_view line, const Tokens& tokens)
+    : line_(line), tokens_(&tokens) {
+  for (std::size_t next = 0; next < line.size();) {
+    offsets_.push_back(next);
+    U8_FWD_1(line.data(), next, line.size());
+  }
+  offsets_.push_back(line.size());
+}
+
+std::string_view LineTokens::text(std::size_t first, std::size_t last) const {
+  const std::size_t start = offsets_[(*tokens_)[first].start];
+  return line_.substr(start, offsets_[(*tokens_)[last].end] - start);
+}
+
+bool LineTokens::is_word(std::size_t index, std::initializer_list<std::string_view> texts) const {
+  const token::Word* found = word(index);
+  return found != nullptr && std::ranges::any_of(texts, [found](std::string_view text) {
+           return equals_ignoring_case(found->text, text);
+         });
+}
+
+bool LineTokens::is_hyphen(std::size_t index) const {
+  return index > 0 && is(index, Symbol::Minus) && (*tokens_)[index].glued &&
+         word(index - 1) != nullptr && is_glued_word(index + 1);
+}
+
+bool LineTokens::is_operator_sign(std::size_t index) const {
+  constexpr Symbol kOperators[] = {
+      Symbol::Plus,      Symbol::Multiply,     Symbol::Slash,      Symbol::Power,
+      Symbol::Ampersand, Symbol::Pipe,         Symbol::Less,       Symbol::Greater,
+      Symbol::LessEqual, Symbol::GreaterEqual, Symbol::EqualEqual, Symbol::NotEqual,
+      Symbol::Equals,
+  };
+  return std::ranges::any_of(kOperators,
+                             [this, index](Symbol symbol) { return is(index, symbol); });
+}
+
+}  // namespace calculator

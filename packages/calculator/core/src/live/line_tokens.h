@@ -1,0 +1,55 @@
+// The tokens of a line together with its text, for readers that look for phrases among them.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+#include "lexer/token.h"
+
+namespace calculator {
+
+/// Whether a phrase can end before a token.
+enum class Border : std::uint8_t {
+  None,
+  Soft,  // it may as well go on: "Trinidad and Tobago"
+  Hard,
+};
+constexpr Border soft_border_if(bool ends) { return ends ? Border::Soft : Border::None; }
+
+class LineTokens {
+ public:
+  /// Line and tokens must outlive this.
+  LineTokens(std::string_view line, const Tokens& tokens);
+
+  std::size_t size() const { return tokens_->size(); }
+  const Token& operator[](std::size_t index) const { return (*tokens_)[index]; }
+
+  /// The line from one token to the end of another.
+  std::string_view text(std::size_t first, std::size_t last) const;
+
+  /// Null for tokens that are no words, and past the end.
+  const token::Word* word(std::size_t index) const {
+    return index < size() ? (*tokens_)[index].as<token::Word>() : nullptr;
+  }
+  bool is_word(std::size_t index, std::initializer_list<std::string_view> texts) const;
+  bool is(std::size_t index, Symbol symbol) const {
+    return index < size() && (*tokens_)[index].is(symbol);
+  }
+  bool is_glued_word(std::size_t index) const {
+    return word(index) != nullptr && (*tokens_)[index].glued;
+  }
+  /// "Winston-Salem"
+  bool is_hyphen(std::size_t index) const;
+  /// A sign of arithmetic or of a comparison, but "-", which may be a hyphen, and no bracket.
+  bool is_operator_sign(std::size_t index) const;
+
+ private:
+  std::string_view line_;
+  const Tokens* tokens_;
+  std::vector<std::size_t> offsets_;  // in bytes, of each character and of the end
+};
+
+}  // namespace calculator

@@ -1,0 +1,257 @@
+#include "live/weather_question.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <limits>
+
+#include <fmt/format.h>
+
+#include "places/place.h"
+#include "text/ascii.h"
+#include "text/unicode.h"
+#include "text/words.h"
+
+namespace calculator {
+namespace {
+
+constexpr auto kAttributes = std::to_array<WeatherAttribute>({
+    {"chance of rain", WeatherFunction::PrecipitationChance},
+    {"pressure direction", WeatherFunction::PressureDirection},
+    {"wind direction", WeatherFunction::WindDirection},
+    {"cloud cover", WeatherFunction::CloudCover},
+    {"dew point", WeatherFunction::DewPoint},
+    {"uv index", WeatherFunction::UvIndex},
+    {"moon rise", WeatherFunction::Moonrise},
+    {"moon set", WeatherFunction::Moonset},
+    {"moonrise", WeatherFunction::Moonrise},
+    {"moonset", WeatherFunction::Moonset},
+    {"precipitations", WeatherFunction::Precipitation},
+    {"precipitation", WeatherFunction::Precipitation},
+    {"rainfall", WeatherFunction::RainfallAmount},
+    {"rain", WeatherFunction::RainfallAmount},
+    {"snowfall", WeatherFunction::SnowfallAmount},
+    {"snow", WeatherFunction::SnowfallAmount},
+    {"visibility", WeatherFunction::Visibility},
+    {"pressure", WeatherFunction::Pressure},
+    {"apparent temperature", WeatherFunction::ApparentTemperature},
+    {"apparent temp", WeatherFunction::ApparentTemperature},
+    {"feels like", WeatherFunction::ApparentTemperature},
+    {"high temperature", WeatherFunction::HighTemperature},
+    {"high temp", WeatherFunction::HighTemperature},
+    {"high", WeatherFunction::HighTemperature},
+    {"low temperature", WeatherFunction::LowTemperature},
+    {"low temp", WeatherFunction::LowTemperature},
+    {"low", WeatherFunction::LowTemperature},
+    {"current temperature", WeatherFunction::CurrentTemperature},
+    {"temperature", WeatherFunction::CurrentTemperature},
+    {"temp", WeatherFunction::CurrentTemperature},
+    {"weather conditions", WeatherFunction::Conditions},
+    {"weather", WeatherFunction::Conditions},
+    {"humidity", WeatherFunction::Humidity},
+    {"wind speed", WeatherFunction::WindSpeed},
+    {"wind", WeatherFunction::WindSpeed},
+    {"sunrise", WeatherFunction::Sunrise},
+    {"sunset", WeatherFunction::Sunset},
+});
+
+/// The time that a question asks for: now, when neither is set.
+struct WeatherTime {
+  std::optional<ForecastPeriod> period = {};
+  std::optional<std::uint32_t> hours_ahead = {};
+};
+struct TimedText {
+  std::string_view text;  // without the words for the time
+  WeatherTime time;
+};
+
+bool is_hour_word(std::string_view word) {
+  constexpr std::string_view kHourWords[] = {"h", "hr", "hrs", "hour", "hours"};
+  return std::ranges::any_of(
+      kHourWords, [word](std::string_view hour) { return equals_ignoring_case(word, hour); });
+}
+
+/// Numbers that are too large become the largest, which no forecast reaches.
+std::optional<std::uint32_t> parse_hour_count(std::string_view digits) {
+  std::uint32_t count = 0;
+  const char* end = digits.data() + digits.size();
+  const auto [stop, error] = std::from_chars(digits.data(), end, count);
+  if (stop != end || error == std::errc::invalid_argument) return std::nullopt;
+  return error == std::errc() ? count : std::numeric_limits<std::uint32_t>::max();
+}
+
+std::optional<WeatherTime> hours_ahead(std::string_view count, std::string_view unit) {
+  if (!is_hour_word(unit)) return std::nullopt;
+  const auto hours = parse_hour_count(count);
+  if (!hours) return std::nullopt;
+  return WeatherTime{.hours_ahead = hours};
+}
+
+std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> words) {
+  const auto is = [words](std::size_t index, std::string_view text) {
+    return equals_ignoring_case(words[index], text);
+  };
+  if (words.size() == 1) {
+    if (is(0, "now") || is(0, "today")) return WeatherTime{};
+    if (is(0, "tomorrow")) return WeatherTime{.period = ForecastPeriod::Tomorrow};
+    return std::nullopt;
+  }
+  if (words.size() == 2 && is(0, "this") && is(1, "weekend")) {
+    return WeatherTime{.period = ForecastPeriod::ThisWeekend};
+  }
+  if (!is(0, "in")) return std::nullopt;
+  if (words.size() == 2) {
+    const std::size_t digits = std::min(words[1].find_first_not_of("0123456789"), words[1].size());
+    return hours_ahead(words[1].substr(0, digits), words[1].substr(digits));
+  }
+  if (is(1, "a") || is(1, "an") || is(1, "one")) return hours_ahead("1", words[2]);
+  return hours_ahead(words[1].substr(words[1].starts_with('+') ? 1 : 0), words[2]);
+}
+
+constexpr std::size_t kMostTimeWords = 3;
+
+/// A time must leave some text before it.
+std::optional<TimedText> split_trailing_time(std::string_view text) {
+  std::array<std::string_view, kMostTimeWords> words;
+  for (std::size_t count = 1; count <= words.size(); ++count) {
+    const WordSplit split = split_last_word(text);
+    if (split.rest.empty()) return std::nullopt;
+    words[words.size() - count] = split.word;
+    text = split.rest;
+    if (const auto time = parse_weather_time(std::span(words).last(count))) {
+      return TimedText{text, *time};
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<TimedText> split_leading_time(std::string_view text) {
+  std::array<std::string_view, kMostTimeWords> words;
+  for (std::size_t count = 1; count <= words.size(); ++count) {
+    const WordSplit split = split_first_word(text);
+    if (split.rest.empty()) return std::nullopt;
+    words[count - 1] = split.word;
+    text = split.rest;
+    if (const auto time = parse_weather_time(std::span(words).first(count))) {
+      return TimedText{text, *time};
+    }
+  }
+  return std::nullopt;
+}
+
+/// Forecasts tell only some things, and reach twelve hours ahead.
+bool is_forecast(WeatherFunction function, const WeatherTime& time) {
+  if (time.period) return function == WeatherFunction::Conditions;
+  if (!time.hours_ahead) return true;
+  const bool hourly =
+      function == WeatherFunction::Conditions || function == WeatherFunction::CurrentTemperature ||
+      function == WeatherFunction::WindSpeed || function == WeatherFunction::Precipitation;
+  return hourly && *time.hours_ahead >= 1 && *time.hours_ahead <= 12;
+}
+
+bool is_here(std::string_view place) { return equals_ignoring_case(place, "here"); }
+
+/// "here" may begin a city's name and still means no place.
+const Place* find_weather_place(std::string_view text) {
+  return is_here(text) ? nullptr : resolve_place_for_weather(text);
+}
+
+WeatherRequest build_request(WeatherFunction function, const WeatherTime& time,
+                             std::string_view location, const Place* place) {
+  WeatherRequest request{.function = function,
+                         .forecast_period = time.period,
+                         .hours_ahead = time.hours_ahead,
+                         .location = std::string(location)};
+  if (place == nullptr) return request;
+  request.display_location = place->country_name.empty()
+                                 ? std::string(place->display_name)
+                                 : fmt::format("{}, {}", place->display_name, place->country_name);
+  request.time_zone = place->time_zone;
+  if (place->latitude && place->longitude) {
+    request.latitude = place->latitude;
+    request.longitude = place->longitude;
+  }
+  return request;
+}
+
+/// What follows "in", "at" or "for" at the start of the text.
+std::optional<std::string_view> skip_preposition(std::string_view text) {
+  const WordSplit split = split_first_word(text);
+  if (equals_ignoring_case(split.word, "in") || equals_ignoring_case(split.word, "at") ||
+      equals_ignoring_case(split.word, "for")) {
+    return split.rest;
+  }
+  return std::nullopt;
+}
+
+/// "weather in Oslo": `text` is what follows the phrase.
+std::optional<WeatherRequest> read_place_after(WeatherFunction function, std::string_view text,
+                                               std::optional<WeatherTime> time) {
+  const auto take_time = [&] {
+    if (time) return false;
+    const auto timed = split_leading_time(text);
+    if (!timed) return false;
+    text = timed->text;
+    time = timed->time;
+    return true;
+  };
+  const auto take_preposition = [&] {
+    const auto rest = skip_preposition(text);
+    // On its own the word can only be a place's name, unless it led to the time.
+    if (!rest || (rest->empty() && !time)) return false;
+    text = *rest;
+    return true;
+  };
+  take_time();
+  bool introduced = take_preposition();
+  // "for tomorrow in Paris"
+  if (introduced && take_time()) take_preposition();
+
+  if (time && !is_forecast(function, *time)) return std::nullopt;
+  if (text.empty()) {
+    if (!time) return std::nullopt;
+    return build_request(function, *time, "here", nullptr);
+  }
+  const Place* place = find_weather_place(text);
+  if (!introduced && place == nullptr && !is_here(text)) return std::nullopt;
+  return build_request(function, time.value_or(WeatherTime{}), text, place);
+}
+
+}  // namespace
+
+std::span<const WeatherAttribute> weather_attributes() { return kAttributes; }
+
+std::optional<WeatherRequest> read_weather_question(std::string_view text) {
+  text = trim_white_space(text);
+  std::optional<TimedText> timed = split_trailing_time(text);
+  if (!timed) timed = split_leading_time(text);
+  std::optional<WeatherTime> time;
+  if (timed) {
+    text = timed->text;
+    time = timed->time;
+  }
+
+  for (const auto& [phrase, function] : kAttributes) {
+    if (!equals_ignoring_case(text.substr(0, phrase.size()), phrase)) continue;
+    const std::string_view after = text.substr(phrase.size());
+    const std::string_view place = trim_leading_white_space(after);
+    if (after.empty() || place.size() < after.size())
+      return read_place_after(function, place, time);
+  }
+  for (const auto& [phrase, function] : kAttributes) {
+    if (text.size() <= phrase.size()) continue;
+    const std::string_view before = text.substr(0, text.size() - phrase.size());
+    if (!equals_ignoring_case(text.substr(before.size()), phrase)) continue;
+    TimedText place{trim_white_space(before), time.value_or(WeatherTime{})};
+    if (place.text.size() == before.size()) continue;
+    if (!time) place = split_trailing_time(place.text).value_or(place);
+    if (!is_forecast(function, place.time)) return std::nullopt;
+    const Place* record = find_weather_place(place.text);
+    if (record != nullptr || is_here(place.text)) {
+      return build_request(function, place.time, place.text, record);
+    }
+  }
+  return std::nullopt;
+}
+
+}  // namespace calculator

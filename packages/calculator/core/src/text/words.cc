@@ -1,0 +1,62 @@
+#include "text/words.h"
+
+#include <unicode/utf8.h>
+
+#include "text/unicode.h"
+
+namespace calculator {
+namespace {
+
+/// The byte after the last white space, or 0.
+std::size_t last_word_start(std::string_view text) {
+  auto start = static_cast<std::int32_t>(text.size());
+  for (std::int32_t previous = start; start > 0; start = previous) {
+    UChar32 character = 0;
+    U8_PREV_OR_FFFD(text.data(), 0, previous, character);
+    if (is_white_space(static_cast<char32_t>(character))) break;
+  }
+  return static_cast<std::size_t>(start);
+}
+
+}  // namespace
+
+WordSplit split_first_word(std::string_view text) {
+  text = trim_white_space(text);
+  const std::string_view word = text.substr(0, find_white_space(text));
+  return {word, trim_leading_white_space(text.substr(word.size()))};
+}
+
+WordSplit split_last_word(std::string_view text) {
+  text = trim_white_space(text);
+  const std::size_t start = last_word_start(text);
+  return {text.substr(start), trim_white_space(text.substr(0, start))};
+}
+
+std::vector<std::string_view> split_words(std::string_view text) {
+  std::vector<std::string_view> words;
+  for (WordSplit split = split_first_word(text); !split.word.empty();
+       split = split_first_word(split.rest)) {
+    words.push_back(split.word);
+  }
+  return words;
+}
+
+std::vector<std::string_view> split_letter_runs(std::string_view text) {
+  std::vector<std::string_view> runs;
+  std::size_t start = 0;
+  const auto end_run = [&](std::size_t end) {
+    if (end > start) runs.push_back(text.substr(start, end - start));
+  };
+  for (std::size_t next = 0; next < text.size();) {
+    const std::size_t here = next;
+    UChar32 character = 0;
+    U8_NEXT_OR_FFFD(text.data(), next, text.size(), character);
+    if (is_letter(static_cast<char32_t>(character))) continue;
+    end_run(here);
+    start = next;
+  }
+  end_run(text.size());
+  return runs;
+}
+
+}  // namespace calculator
