@@ -45,17 +45,12 @@ Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator
                                           const CalcValue& left, const CalcValue& right) {
   const std::optional<RememberedDuration>& remembered = context.notes().remembered_duration;
   if (!remembered || op > BinaryOperator::Divide) return not_mine;
-  CalcResult result = error_no_value();
-  if (auto turned_left = in_remembered_unit(*remembered, left, right)) {
-    result = apply_binary_operator(op, *std::move(turned_left), right, context.config());
-  } else if (op == BinaryOperator::Divide) {
-    return not_mine;
-  } else if (auto turned_right = in_remembered_unit(*remembered, right, left)) {
-    result = apply_binary_operator(op, left, *std::move(turned_right), context.config());
-  } else {
-    return not_mine;
-  }
-  const CalcValue value = TRY(std::move(result));
+  const auto turned_left = in_remembered_unit(*remembered, left, right);
+  const auto turned_right =
+      op == BinaryOperator::Divide ? std::nullopt : in_remembered_unit(*remembered, right, left);
+  if (!turned_left && !turned_right) return not_mine;
+  const CalcValue value = TRY(apply_binary_operator(
+      op, turned_left.value_or(left), turned_right.value_or(right), context.config()));
   const std::optional<Decimal> seconds = TRY(value_to_decimal(value));
   if (!seconds) return value;
   RememberedDuration& duration = *context.edit_notes().remembered_duration;
