@@ -12,8 +12,10 @@ Result<EvaluationOutcome> answer_time_at_place(std::string_view line, const Plac
   const std::optional<std::string_view> zone = find_zone_name(place.time_zone);
   if (!zone) return error_unrecognized("timezone");
   const DateValue now = TRY(now_in_zone(ZoneSpec::named(*zone), *config.clock));
-  return show_value(Date{now}, {{"type", "other"}}, time_at_place_tokens(line, request.location),
-                    config);
+  EvaluationOutcome outcome = TRY(show_value(Date{now}, {{"type", "other"}},
+                                             time_at_place_tokens(line, request.location), config));
+  outcome.result["timeZone"]["identifier"] = place.time_zone;  // in the host's own letters
+  return outcome;
 }
 
 EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& flight) {

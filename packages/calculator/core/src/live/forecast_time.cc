@@ -1,5 +1,7 @@
 #include "live/forecast_time.h"
 
+#include <algorithm>
+
 #include "text/ascii.h"
 
 namespace calculator {
@@ -35,18 +37,21 @@ ZonedTime now_at_place(const WeatherData& weather, const Clock& clock) {
   return clock.now_in_system_zone();
 }
 
-std::optional<std::size_t> forecast_hour_index(const TextList& times, const ZonedTime& now,
+std::optional<std::size_t> forecast_hour_index(const WeatherData& weather, const ZonedTime& now,
                                                std::uint32_t hours_ahead) {
-  const absl::Time target = start_of_hour(now) + absl::Hours(hours_ahead);
-  for (std::size_t i = 0; i < times.size(); ++i) {
-    const std::optional<absl::Time> time = parse_timestamp(times[i]);
-    if (time && *time >= target) return i;
-  }
-  return std::nullopt;
+  if (!weather.hourly_times) return std::nullopt;
+  const absl::Time wanted = start_of_hour(now) + absl::Hours(hours_ahead);
+  const TextList& times = *weather.hourly_times;
+  const auto hour = std::ranges::find_if(times, [&](const std::string& text) {
+    const std::optional<absl::Time> time = parse_timestamp(text);
+    return time && *time >= wanted;
+  });
+  if (hour == times.end()) return std::nullopt;
+  return hour - times.begin();
 }
 
 std::size_t current_forecast_hour(const WeatherData& weather, const ZonedTime& now) {
-  return forecast_hour_index(weather.hourly_times.value_or(TextList{}), now, 0).value_or(0);
+  return forecast_hour_index(weather, now, 0).value_or(0);
 }
 
 }  // namespace calculator

@@ -17,11 +17,11 @@ std::optional<absl::Time> parse_timestamp(const std::string& text);
 /// The present instant on the clocks of the place, or on the system's where its zone isn't known.
 ZonedTime now_at_place(const WeatherData& weather, const Clock& clock);
 
-/// The first time at or after the whole hour that so many hours from now lie in; texts that are no
-/// times are passed over.
-std::optional<std::size_t> forecast_hour_index(const TextList& times, const ZonedTime& now,
+/// The entry of the hourly lists for the hour that lies so many hours ahead; nothing where the
+/// forecast ends before. Texts that are no times are passed over.
+std::optional<std::size_t> forecast_hour_index(const WeatherData& weather, const ZonedTime& now,
                                                std::uint32_t hours_ahead);
-/// The entry of the hourly lists for the present hour; the first where none is left.
+/// That for the present hour; the first where there is none.
 std::size_t current_forecast_hour(const WeatherData& weather, const ZonedTime& now);
 
 }  // namespace calculator

@@ -154,8 +154,7 @@ Result<Json> build_weather_result(const WeatherData& weather,
   Conditions conditions = present_conditions(weather);
   std::size_t day = 0;
   if (hours_ahead) {
-    const std::optional<std::size_t> hour =
-        forecast_hour_index(weather.hourly_times.value_or(TextList{}), now, *hours_ahead);
+    const std::optional<std::size_t> hour = forecast_hour_index(weather, now, *hours_ahead);
     if (!hour || *hour >= known_hours) return error_no_value();
     first_hour = *hour;
     conditions = conditions_at(weather, first_hour);

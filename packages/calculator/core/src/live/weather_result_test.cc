@@ -37,7 +37,9 @@ TEST(ForecastHour, StartsWithTheWholeLocalHour) {
   };
   for (const Case& each : cases) {
     const ZonedTime now{at(each.now), *TimeZone::named(each.zone)};
-    EXPECT_EQ(forecast_hour_index(each.times, now, each.hours_ahead), each.index) << each.now;
+    WeatherData weather;
+    weather.hourly_times = each.times;
+    EXPECT_EQ(forecast_hour_index(weather, now, each.hours_ahead), each.index) << each.now;
   }
 }
 
