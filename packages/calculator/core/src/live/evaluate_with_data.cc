@@ -1,5 +1,6 @@
 // The second reading of a line, now that its data is there.
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 #include "live/answers.h"

@@ -162,29 +162,20 @@ std::expected<ProviderData, std::string> decoded(std::string_view kind, JsonRead
 
 std::expected<ProviderData, std::string> deserialize_provider_data(const ExternalRequest& request,
                                                                    const Json& fetched) {
-  using Decoded = std::expected<ProviderData, std::string>;
-  return std::visit(Overloaded{
-                        [&](const TravelTimeRequest&) -> Decoded {
-                          return decoded("travel time", read_json<TravelTimeData>(fetched));
-                        },
-                        [&](const FlightRequest&) -> Decoded {
-                          return decoded("flight", read_tagged<Flight>(fetched));
-                        },
-                        [&](const WeatherRequest&) -> Decoded {
-                          return decoded("weather", read_weather_data(fetched));
-                        },
-                        [&](const PlaceRequest&) -> Decoded {
-                          return decoded("place", read_json<FetchedPlace>(fetched));
-                        },
-                        [&](const HistoricalRateRequest&) -> Decoded {
-                          return decoded("historical currency",
-                                         read_json<HistoricalRateData>(fetched));
-                        },
-                        [&](const StockRequest&) -> Decoded {
-                          return decoded("stock", read_tagged<StockQuote>(fetched));
-                        },
-                    },
-                    request);
+  return std::visit(
+      Overloaded{
+          [&](const TravelTimeRequest&) {
+            return decoded("travel time", read_json<TravelTimeData>(fetched));
+          },
+          [&](const FlightRequest&) { return decoded("flight", read_tagged<Flight>(fetched)); },
+          [&](const WeatherRequest&) { return decoded("weather", read_weather_data(fetched)); },
+          [&](const PlaceRequest&) { return decoded("place", read_json<FetchedPlace>(fetched)); },
+          [&](const HistoricalRateRequest&) {
+            return decoded("historical currency", read_json<HistoricalRateData>(fetched));
+          },
+          [&](const StockRequest&) { return decoded("stock", read_tagged<StockQuote>(fetched)); },
+      },
+      request);
 }
 
 }  // namespace calculator
