@@ -88,6 +88,8 @@ Result<DateValue> add_amount(const DateValue& date, const Quantity& duration, bo
   moved.civil_override = CivilOverride::TimePutOnDate;
   moved.with_weekday = date.with_weekday || date.weekday_only;
   moved.weekday_only = false;
+  const bool by_days = calendar_unit->step == Day || calendar_unit->step == WorkDay;
+  if (by_days && date.display == DateDisplay::MonthYear) moved.display = DateDisplay::Date;
   if (amount.is_integer() || calendar_unit->step == WorkDay) return moved;
   const Decimal part = TRY(checked_multiply(amount.fraction(), unit_at(unit).base_value));
   return date_plus_seconds(moved, TRY(whole_number(part.round(0))), clock);
