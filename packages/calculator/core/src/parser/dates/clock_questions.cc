@@ -80,6 +80,7 @@ Reading<CalcValue> parse_date_question(ParserContext& context) {
     return attempt.keep(without_time(now));
   }
   if (explicit_zone) return error_unrecognized("date");
+  if (context.peek_word_is(0, "date")) return not_mine;  // a line of these would go ever deeper
   auto value = TRY(evaluate_date_expression(context));
   if (value) attempt.keep();
   return value;
