@@ -414,7 +414,6 @@ Reading<DatePeriod> parse_period_of_year(ParserContext& context);
 Reading<DatePeriod> parse_named_period(ParserContext& context);
 /// "the end of next month".
 Reading<CalcValue> parse_period_boundary(ParserContext& context);
-Reading<DatePeriod> parse_trailing_period(ParserContext& context);
 
 // dates/time_of_day.cc
 /// Seconds after midnight; the context tells whether seconds were written.
@@ -455,7 +454,6 @@ CalcResult date_range_length(ParserContext& context, const DateValue& first, con
                              bool inclusive);
 /// "+", "-", "plus" or "minus" at the position.
 bool peek_arithmetic_continuation(const ParserContext& context);
-bool peek_percent_word(const ParserContext& context, std::uint32_t offset);
 
 // dates/intervals.cc: ranges of dates and what lies between them
 struct DateRangeEnd {
@@ -473,7 +471,8 @@ void record_calendar_difference(ParserContext& context, const DateValue& end,
 /// A conversion word after a range of dates: "monday to friday in workdays".
 Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start, CivilDate end,
                                          bool inclusive);
-/// "workdays in March", "days until Christmas".
+
+// dates/interval_phrases.cc: "workdays in March", "days until Christmas"
 Reading<CalcValue> parse_interval_phrase(ParserContext& context, LookAhead words);
 
 // dates/countdowns.cc: "time until friday 5pm"
@@ -484,5 +483,7 @@ void note_countdown_target(ParserContext& context, UnitRef unit, DateValue targe
 Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words);
 /// "on june 21" or nothing: the hours of daylight at the place.
 CalcResult daylight_duration(ParserContext& context, const ZoneReference& place);
+/// "%", "percent" or "percentage".
+bool peek_percent_word(const ParserContext& context, std::uint32_t offset);
 
 }  // namespace calculator

@@ -3,6 +3,7 @@
 
 #include "calendar/calendar_system.h"
 #include "calendar/period_progress.h"
+#include "calendar/sky.h"
 #include "parser/dates/work_hours.h"
 #include "parser/parser.h"
 #include "places/distance.h"
@@ -37,16 +38,23 @@ Result<ZoneSpec> zone_of(const ZoneReference& place) {
   return ZoneSpec::named(*id);
 }
 
+/// The place behind "in"; `question` is for the error.
+Result<ZoneReference> parse_place(ParserContext& context, std::string_view question) {
+  if (auto place = parse_time_zone_name(context, true)) return *std::move(place);
+  // A zone alone, such as UTC, lies nowhere.
+  if (parse_time_zone_spec(context, true)) return error_no_value();
+  return error_unrecognized(question);
+}
+
 CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
   context.note_expression(note::Plain{});
-  const std::optional<ZoneReference> place = parse_time_zone_name(context, true);
-  if (!place) return error_unrecognized("solar event");
-  const ZoneSpec zone = TRY(zone_of(*place));
+  const ZoneReference place = TRY(parse_place(context, "solar event"));
+  const ZoneSpec zone = TRY(zone_of(place));
   const bool today = !context.peek_word_is(0, "on");
   const CivilDate day = TRY(parse_day_at(context, zone));
   if (!context.at_end()) return error_unrecognized("solar event");
   const std::int64_t millis = TRY(solar_event_date(
-      day, TRY(location_of(*place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
+      day, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
   DateValue moment = TRY(date_value_from_millis_in_zone(millis, zone, context.clock()));
   moment.time_if_today = today;
   return Date{moment};
@@ -59,9 +67,7 @@ CalcResult tell_sunset(ParserContext& context) {
 }
 
 CalcResult tell_daylight(ParserContext& context) {
-  const std::optional<ZoneReference> place = parse_time_zone_name(context, true);
-  if (!place) return error_unrecognized("daylight hours");
-  return daylight_duration(context, *place);
+  return daylight_duration(context, TRY(parse_place(context, "daylight hours")));
 }
 
 // Moon and calendar

@@ -81,7 +81,7 @@ Reading<CalcValue> since_date(ParserContext& context, const Question& question) 
 
 /// "workdays in march", "days in 2024".
 Reading<CalcValue> in_period(ParserContext& context, const Question& question) {
-  const std::optional<DatePeriod> period = TRY(parse_named_period(context));
+  const std::optional<DatePeriod> period = TRY(parse_counted_period(context));
   if (!period) return not_mine;
   return TRY(calendar_duration_between(period->first, period->last, question.unit,
                                        context.config().locale.calendar));
@@ -127,7 +127,11 @@ Reading<CalcValue> to_target(ParserContext& context, const Question& question) {
   const bool since = question.keyword == "since";
   const std::optional<DateValue> target =
       TRY(parse_count_target(context, since ? CountDirection::Since : CountDirection::Until));
-  if (!target) return error_unrecognized("date interval");
+  if (!target) {
+    // "Hours to minutes" is a conversion.
+    if (question.keyword == "to" && unit_follows(context, 1, 1)) return not_mine;
+    return error_unrecognized("date interval");
+  }
   const ZonedTime now = context.clock().now_in_system_zone();
   if (question.keyword == "until") {
     note_countdown_target(context, {question.unit}, *target, now.time_of_day());

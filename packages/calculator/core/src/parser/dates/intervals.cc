@@ -43,6 +43,15 @@ Reading<DatePeriod> parse_trailing_period(ParserContext& context) {
   return attempt.keep(std::move(period));
 }
 
+Reading<DatePeriod> parse_counted_period(ParserContext& context) {
+  Attempt attempt(context);
+  auto period = TRY(parse_named_period(context));
+  const bool unit_after =
+      !is_conversion_word(context.token_source_text()) && unit_follows(context, 1, 1);
+  if (!period || unit_after) return not_mine;
+  return attempt.keep(std::move(period));
+}
+
 CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
                            bool add_day) {
   const bool exact = start.has_time() || end.has_time();

@@ -11,6 +11,11 @@ void note_interval(ParserContext& context, const DateValue& start, const DateVal
 /// The calendar in which the months between two dates are counted.
 CalendarId common_calendar(const ParserContext& context, const DateValue& a, const DateValue& b);
 
+/// "June", "this month", at the end of the line.
+Reading<DatePeriod> parse_trailing_period(ParserContext& context);
+/// A week, month, quarter or year by name. The number in "1500 minutes" is no year.
+Reading<DatePeriod> parse_counted_period(ParserContext& context);
+
 /// "Until" a date ahead, or "since" one that is over.
 enum class CountDirection : std::uint8_t { Until, Since };
 

@@ -24,7 +24,7 @@ Result<Decimal> hours_of(const CalcValue& value, const Decimal& hours_per_day) {
 
 /// "in March", "in 3 weekdays".
 CalcResult in_period_or_duration(ParserContext& context) {
-  if (const auto period = TRY(parse_named_period(context))) {
+  if (const auto period = TRY(parse_counted_period(context))) {
     return hours_of_days(context, weekdays_in_range(period->first, period->last));
   }
   const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
