@@ -167,10 +167,6 @@ namespace calculator {
                                              UnitRow unit) {
   return error_unsupported("attach_unit_by_name");
 }
-[[gnu::weak]] Reading<CalcValue> evaluate_function_call(ParserContext& context,
-                                                        std::string_view name) {
-  return not_mine;
-}
 [[gnu::weak]] Reading<CalcValue> evaluate_color_function(ParserContext& context,
                                                          std::string_view name) {
   return not_mine;
