@@ -1,25 +1,11 @@
 // Words between dates, durations and zones: "3 days ago", "10 days before christmas", "monday
 // through friday", "5pm EST in Tokyo".
-#include <limits>
-
 #include "calendar/calendar_system.h"
-#include "parser/parser.h"
+#include "parser/word_rows.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
 namespace {
-
-constexpr BindingPower kAlways = std::numeric_limits<BindingPower>::max();
-
-template <class Kind>
-const Kind* left_as(const WordOperand& operand) {
-  return std::get_if<Kind>(&operand.left);
-}
-
-void take_operator(ParserContext& context) {
-  ++context.position;
-  ++context.operation_count;
-}
 
 /// The date that must follow a word; without one the error names the word.
 Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view word) {
@@ -39,24 +25,21 @@ CalcResult offset_date(ParserContext& context, const DateValue& date, const Calc
 
 // When each word applies
 
-bool is_duration(const ParserContext&, const WordOperand& operand) {
-  return left_as<Quantity>(operand) || plain_timespan(operand.left);
+template <class Kind>
+bool follows(const ParserContext&, const WordOperand& operand) {
+  return left_is<Kind>(operand);
 }
-bool is_amount(const ParserContext& context, const WordOperand& operand) {
-  return left_as<Number>(operand) || is_duration(context, operand);
+bool follows_no_date(const ParserContext&, const WordOperand& operand) {
+  return !left_is<Date>(operand);
 }
-bool is_date(const ParserContext&, const WordOperand& operand) { return left_as<Date>(operand); }
-bool is_no_date(const ParserContext&, const WordOperand& operand) {
-  return !left_as<Date>(operand);
+bool follows_duration(const ParserContext&, const WordOperand& operand) {
+  return left_is<Quantity>(operand) || plain_timespan(operand.left) != nullptr;
 }
-bool is_laptime(const ParserContext&, const WordOperand& operand) {
-  return left_as<Laptime>(operand);
-}
-bool is_quantity(const ParserContext&, const WordOperand& operand) {
-  return left_as<Quantity>(operand);
+bool follows_amount(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Number>(operand) || follows_duration(context, operand);
 }
 bool asks_for_weekday(const ParserContext& context, const WordOperand& operand) {
-  return left_as<Date>(operand) && context.peek_word_is(1, "of");
+  return left_is<Date>(operand) && context.peek_word_is(1, "of");
 }
 
 // What each word does
@@ -97,7 +80,7 @@ WordOutcome add_duration(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   if (!TRY(value_to_decimal(duration))) return error_unrecognized(operand.word);
-  return apply_date_arithmetic(context, left_as<Date>(operand)->date, duration, false);
+  return apply_date_arithmetic(context, std::get<Date>(operand.left).date, duration, false);
 }
 
 /// "Jan 1 day of the week".
@@ -106,7 +89,7 @@ WordOutcome show_weekday(ParserContext& context, const WordOperand& operand) {
   if (!context.peek_word_is(week, "week")) return WordStep::Stop;
   context.position += week + 1;
   ++context.operation_count;
-  DateValue date = left_as<Date>(operand)->date;
+  DateValue date = std::get<Date>(operand.left).date;
   date.weekday_only = true;
   return Date{date};
 }
@@ -120,7 +103,7 @@ WordOutcome count_days(ParserContext& context, const WordOperand& operand) {
   const ZonedTime now = context.clock().now_in_system_zone();
   const DateValue target =
       TRY(roll_inferred_year_forward(TRY(expect_date(reading, operand.word)), now.date()));
-  note_countdown_target(context, left_as<Quantity>(operand)->unit, target, now.time_of_day());
+  note_countdown_target(context, std::get<Quantity>(operand.left).unit, target, now.time_of_day());
   return Quantity{days_between(now.date(), target.date), {"days"_unit}};
 }
 
@@ -131,37 +114,31 @@ WordOutcome measure_lap(ParserContext& context, const WordOperand& operand) {
   const CalcValue right = TRY(parse_expression_bp(context, 2));
   const auto* end = std::get_if<Laptime>(&right);
   if (end == nullptr) return error_unrecognized("laptime interval");
-  return Laptime{TRY(checked_subtract(end->seconds, left_as<Laptime>(operand)->seconds)).abs()};
+  return Laptime{
+      TRY(checked_subtract(end->seconds, std::get<Laptime>(operand.left).seconds)).abs()};
 }
 
 /// "Jan 1 until Jan 31"; "through" counts the last day too.
 WordOutcome measure_date_range(ParserContext& context, const WordOperand& operand) {
   ++context.position;
   const DateValue end = TRY(expect_date(parse_date_operand(context), operand.word));
-  return date_range_length(context, left_as<Date>(operand)->date, end, operand.word == "through");
+  return date_range_length(context, std::get<Date>(operand.left).date, end,
+                           operand.word == "through");
 }
 
-/// A word acts where it `applies`, and ends expressions that only go on with stronger operators.
-struct WordRow {
-  std::string_view word;
-  bool (*applies)(const ParserContext&, const WordOperand&);
-  BindingPower power;
-  WordOutcome (*apply)(ParserContext&, const WordOperand&);
-};
-
 constexpr WordRow kWords[] = {
-    {"ago", is_duration, kAlways, subtract_from_now},
-    {"from", is_amount, kAlways, add_to_date},
-    {"after", is_no_date, 5, move_date},
-    {"before", is_no_date, 5, move_date},
-    {"after", is_date, kAlways, add_duration},
-    {"day", asks_for_weekday, kAlways, show_weekday},
-    {"until", is_quantity, kAlways, count_days},
-    {"until", is_laptime, kAlways, measure_lap},
-    {"till", is_laptime, kAlways, measure_lap},
-    {"until", is_date, kAlways, measure_date_range},
-    {"till", is_date, kAlways, measure_date_range},
-    {"through", is_date, kAlways, measure_date_range},
+    {"ago", kAlways, subtract_from_now, follows_duration},
+    {"from", kAlways, add_to_date, follows_amount},
+    {"after", 5, move_date, follows_no_date},
+    {"before", 5, move_date, follows_no_date},
+    {"after", kAlways, add_duration, follows<Date>},
+    {"day", kAlways, show_weekday, asks_for_weekday},
+    {"until", kAlways, count_days, follows<Quantity>},
+    {"until", kAlways, measure_lap, follows<Laptime>},
+    {"till", kAlways, measure_lap, follows<Laptime>},
+    {"until", kAlways, measure_date_range, follows<Date>},
+    {"till", kAlways, measure_date_range, follows<Date>},
+    {"through", kAlways, measure_date_range, follows<Date>},
 };
 
 /// "5pm EST tomorrow": the day on which a mere time of day is meant.
@@ -189,27 +166,23 @@ std::optional<ZoneSpec> parse_target_zone(ParserContext& context) {
 }  // namespace
 
 WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
-  for (const WordRow& row : kWords) {
-    if (row.word != operand.word || !row.applies(context, operand)) continue;
-    if (operand.min_power > row.power) return WordStep::Stop;
-    return row.apply(context, operand);
-  }
-  return WordStep::Pass;
+  return apply_first_row(kWords, context, operand);
 }
 
 /// "5pm EST", "5pm EST in Tokyo".
 WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand) {
-  const auto* date = left_as<Date>(operand);
+  const auto* date = std::get_if<Date>(&operand.left);
   if (date == nullptr || !date->date.has_time() || !is_zone_word(context, operand.word, false)) {
     return WordStep::Pass;
   }
   const std::optional<ZoneSpec> written_in = parse_time_zone_spec(context, false);
   if (!written_in) return error_unrecognized("timezone");
-  const std::optional<ZoneReference> source = context.notes().place;
+  std::optional<ZoneReference> place = context.notes().place;
   context.eat_word("time");
   const DateValue written = with_following_day(context, date->date);
   ++context.operation_count;
   std::optional<ZoneSpec> shown_in = parse_target_zone(context);
+  if (shown_in) place = context.notes().place;
   DateValue shown;
   if (written.instant_ms && written.civil_override == CivilOverride::AsWritten) {
     // "now EST" is no time on the clocks of that zone, but a moment to be shown there.
@@ -219,10 +192,9 @@ WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& ope
     shown = TRY(rezone_date_value(written, *written_in, shown_in, context.clock()));
   }
   if (shown_in) {
-    context.note_expression(
-        note::TimeConversionToPlace{*context.notes().place, shown.instant_ms.value_or(0)});
-  } else if (source) {
-    context.note_expression(note::DateInSystemZone{*source});
+    context.note_expression(note::TimeConversionToPlace{*place, *shown.instant_ms});
+  } else {
+    context.note_expression(note::DateInSystemZone{*place});
   }
   return Date{shown};
 }
