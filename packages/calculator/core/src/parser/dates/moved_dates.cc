@@ -1,8 +1,9 @@
-// Dates that a duration away from another: "today + 1 month 2 days", "in 3 weeks".
+// Dates that lie a duration away from another: "today + 1 month 2 days", "in 3 weeks".
 #include "calendar/date_arithmetic.h"
 #include "parser/parser.h"
 
 namespace calculator {
+
 const CalendarSpan* calendar_parts(const ParserContext& context, const CalcValue& duration) {
   const Timespan* span = plain_timespan(duration);
   const std::optional<CalendarSpan>& noted = context.notes().calendar_span;

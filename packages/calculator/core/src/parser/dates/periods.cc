@@ -7,11 +7,17 @@
 namespace calculator {
 namespace {
 
-constexpr int kMonthsInQuarter = 3;
+struct Length {
+  int years = 0;
+  int months = 0;
+};
+constexpr Length kMonth{.months = 1};
+constexpr Length kQuarter{.months = 3};
+constexpr Length kYear{.years = 1};
 
-/// So many years and months from a first day on.
-Result<DatePeriod> period_from(CivilDate first, CalendarId calendar, int years, int months) {
-  const CivilDate next = TRY(add_calendar_years_months(first, calendar, years, months));
+Result<DatePeriod> period_from(CivilDate first, CalendarId calendar, Length length) {
+  const CivilDate next =
+      TRY(add_calendar_years_months(first, calendar, length.years, length.months));
   return DatePeriod{first, TRY(civil_date_add_days(next, -1))};
 }
 
@@ -43,7 +49,7 @@ Reading<DatePeriod> parse_whole_year(ParserContext& context, const Decimal& numb
   }
   ++context.position;
   const int year = static_cast<int>(number.to_int128());
-  return period_from(TRY(calendar_date_in(calendar, year, 1, context.clock())), calendar, 1, 0);
+  return period_from(TRY(calendar_date_in(calendar, year, 1, context.clock())), calendar, kYear);
 }
 
 /// The year after the name of a month or quarter, else the current one.
@@ -61,7 +67,7 @@ Reading<DatePeriod> parse_month_period(ParserContext& context) {
   if (month->calendar != locale.calendar) context.period_calendar = month->calendar;
   const int year = TRY(parse_period_year(context, month->calendar));
   const CivilDate first = TRY(month_name_date(locale, year, month->text, 1, context.clock()));
-  return period_from(first, month->calendar, 0, 1);
+  return period_from(first, month->calendar, kMonth);
 }
 
 /// "Q3", "Q3 2025".
@@ -72,7 +78,7 @@ Reading<DatePeriod> parse_quarter_period(ParserContext& context) {
   const CalculatorConfig& config = context.config();
   const int year = TRY(parse_period_year(context, config.locale.calendar));
   const CivilDate first = TRY(first_day_of_quarter(config, year, *quarter));
-  return period_from(first, config.locale.calendar, 0, kMonthsInQuarter);
+  return period_from(first, config.locale.calendar, kQuarter);
 }
 
 /// The years by which a period without a year moves, so that its day lies where it is wanted.
@@ -110,17 +116,18 @@ Result<DatePeriod> current_period(const CalculatorConfig& config, PeriodLength l
     return DatePeriod{first, TRY(civil_date_add_days(first, 6))};
   }
   const CalendarDate now = to_calendar_date(today, calendar);
-  const bool years = length == PeriodLength::Year;
-  const int months = years ? 0 : length == PeriodLength::Quarter ? kMonthsInQuarter : 1;
-  const int first_month = years ? 1 : now.month - (now.month - 1) % months;
+  const Length step = length == PeriodLength::Month     ? kMonth
+                      : length == PeriodLength::Quarter ? kQuarter
+                                                        : kYear;
+  const int first_month = step.months == 0 ? 1 : now.month - (now.month - 1) % step.months;
   const CivilDate start = TRY(calendar_date_from_fields(calendar, now.year, first_month, 1));
   const CivilDate first =
-      TRY(add_calendar_years_months(start, calendar, years ? offset : 0, months * offset));
-  return period_from(first, calendar, years ? 1 : 0, months);
+      TRY(add_calendar_years_months(start, calendar, step.years * offset, step.months * offset));
+  return period_from(first, calendar, step);
 }
 
 Result<CivilDate> first_day_of_quarter(const CalculatorConfig& config, int year, int quarter) {
-  return calendar_date_in(config.locale.calendar, year, kMonthsInQuarter * (quarter - 1) + 1,
+  return calendar_date_in(config.locale.calendar, year, kQuarter.months * (quarter - 1) + 1,
                           *config.clock);
 }
 
@@ -128,7 +135,7 @@ CalcResult quarter_span(const CalculatorConfig& config, CivilDate first_day) {
   const CalendarId calendar = config.locale.calendar;
   Datespan span;
   span.start.date = first_day;
-  span.end.date = TRY(add_calendar_years_months(first_day, calendar, 0, kMonthsInQuarter));
+  span.end.date = TRY(add_calendar_years_months(first_day, calendar, 0, kQuarter.months));
   span.start.calendar = span.end.calendar = calendar;
   return span;
 }
