@@ -145,7 +145,10 @@ Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number
     ++context.position;
     return Quantity{number, {*unit}};
   }
-  if (const auto unit = parse_unit_per_unit(context)) return Quantity{number, {*unit}};
+  const bool division = context.peek_is(Symbol::Slash, 1) && !context.peek(1)->glued;  // "km / h"
+  if (!division) {
+    if (const auto unit = parse_unit_per_unit(context)) return Quantity{number, {*unit}};
+  }
   if (auto value = TRY(parse_superscript_unit(context, number))) return value;
   return parse_unit_phrase(context, number);
 }
