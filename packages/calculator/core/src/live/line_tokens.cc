@@ -45,4 +45,14 @@ bool LineTokens::is_operator_sign(std::size_t index) const {
                              [this, index](Symbol symbol) { return is(index, symbol); });
 }
 
+std::vector<std::size_t> LineTokens::next_words(bool (*accepts)(std::string_view word)) const {
+  std::vector<std::size_t> result(size());
+  std::size_t next = size();
+  for (std::size_t index = size(); index-- > 0;) {
+    if (word(index) != nullptr && accepts(word(index)->text)) next = index;
+    result[index] = next;
+  }
+  return result;
+}
+
 }  // namespace calculator

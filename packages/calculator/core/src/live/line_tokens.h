@@ -45,6 +45,8 @@ class LineTokens {
   bool is_hyphen(std::size_t index) const;
   /// A sign of arithmetic or of a comparison, but "-", which may be a hyphen, and no bracket.
   bool is_operator_sign(std::size_t index) const;
+  /// For each token the next word from it on that is accepted, or the end.
+  std::vector<std::size_t> next_words(bool (*accepts)(std::string_view word)) const;
 
  private:
   std::string_view line_;

@@ -38,13 +38,4 @@ std::vector<ExternalRequest> requests_of(const RewrittenLine& line) {
   return requests;
 }
 
-bool is_misread(const CalcResult& value) {
-  return !value && (value.error().kind() == ErrorKind::Empty ||
-                    value.error().kind() == ErrorKind::Unrecognized);
-}
-
-bool is_misread_or_misfit(const CalcResult& value) {
-  return is_misread(value) || (!value && value.error().kind() == ErrorKind::IncompatibleUnits);
-}
-
 }  // namespace calculator

@@ -29,9 +29,4 @@ bool have_same_answer(const ExternalRequest& a, const ExternalRequest& b);
 /// What the host is asked for the line, each answer once.
 std::vector<ExternalRequest> requests_of(const RewrittenLine& line);
 
-/// What a parse with trial values tells about a line: that it makes no sense whatever the values
-/// are, or at least not with values in such units.
-bool is_misread(const CalcResult& value);
-bool is_misread_or_misfit(const CalcResult& value);
-
 }  // namespace calculator

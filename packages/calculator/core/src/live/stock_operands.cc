@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "lexer/tokenizer.h"
+#include "live/trial_parse.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 

@@ -5,6 +5,7 @@
 #include "lexer/tokenizer.h"
 #include "live/line_tokens.h"
 #include "live/travel_phrase.h"
+#include "live/trial_parse.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "text/words.h"
@@ -33,7 +34,10 @@ bool is_travel_word(std::string_view word) {
 class TravelReader {
  public:
   TravelReader(std::string_view line, const Tokens& tokens, const CalculatorConfig& config)
-      : tokens_(line, tokens), config_(config) {
+      : tokens_(line, tokens),
+        config_(config),
+        next_travel_word_(tokens_.next_words(is_travel_word)),
+        parts_(config) {
     for (std::size_t index = 0; index < tokens.size(); ++index) {
       borders_.push_back(find_border(index));
     }
@@ -48,16 +52,18 @@ class TravelReader {
   };
   std::optional<FoundPhrase> read_phrase(std::size_t first) const;
 
-  Border find_border(std::size_t index) const;
+  Border find_border(std::size_t index);
   bool is_operator_word(std::size_t index) const;
   bool is_operator(std::size_t index) const;
   bool ends_operand(std::size_t index) const;
-  bool converts_duration(std::size_t index) const;
+  bool converts_duration(std::size_t index);
   bool starts_phrase(std::size_t index) const;
   bool can_start(std::size_t index) const;
 
   LineTokens tokens_;
   const CalculatorConfig& config_;
+  std::vector<std::size_t> next_travel_word_;  // from each token on
+  PartParser parts_;
   std::vector<Border> borders_;
 };
 
@@ -77,7 +83,7 @@ bool TravelReader::ends_operand(std::size_t index) const {
          is_operator_word(index);
 }
 
-Border TravelReader::find_border(std::size_t index) const {
+Border TravelReader::find_border(std::size_t index) {
   if (is_operator(index)) return Border::Hard;
   if (is_operator_word(index)) return Border::Soft;
   if (tokens_.is_word(index, {"in", "to", "as"})) return soft_border_if(converts_duration(index));
@@ -88,12 +94,11 @@ Border TravelReader::find_border(std::size_t index) const {
 }
 
 /// "in minutes": the word at the token and what follows can be applied to a duration.
-bool TravelReader::converts_duration(std::size_t index) const {
+bool TravelReader::converts_duration(std::size_t index) {
   if (index + 1 == tokens_.size()) return false;
   Tokens trial{{token::ProviderTextValue{{}, one_hour()}}, tokens_[index], tokens_[index + 1]};
   for (std::size_t next = index + 2; !ends_operand(next); ++next) trial.push_back(tokens_[next]);
-  ParserContext context(trial, config_);
-  return parse_expression(context).has_value();
+  return parts_.has_value(trial);
 }
 
 bool TravelReader::starts_phrase(std::size_t index) const {
@@ -115,9 +120,10 @@ std::optional<TravelReader::FoundPhrase> TravelReader::read_phrase(std::size_t f
   for (std::size_t last = first; last < tokens_.size(); ++last) {
     const Border border = last + 1 == tokens_.size() ? Border::Hard : borders_[last + 1];
     if (border == Border::None) continue;
-    if (auto phrase = match_checked_travel_phrase(tokens_.text(first, last), config_)) {
-      return FoundPhrase{*std::move(phrase), last};
-    }
+    auto phrase = next_travel_word_[first] <= last
+                      ? match_checked_travel_phrase(tokens_.text(first, last), config_)
+                      : std::nullopt;
+    if (phrase) return FoundPhrase{*std::move(phrase), last};
     if (border == Border::Hard) break;
   }
   return std::nullopt;

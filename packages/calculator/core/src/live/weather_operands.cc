@@ -4,6 +4,7 @@
 
 #include "lexer/tokenizer.h"
 #include "live/line_tokens.h"
+#include "live/trial_parse.h"
 #include "live/weather_question.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr std::size_t kMostTokens = 512;
 constexpr std::size_t kMostQuestions = 32;
-/// How many tokens the trial parses of one line may read together.
-constexpr std::size_t kMostTrialTokens = 16 * kMostTokens;
 
 /// The first word of any phrase for the weather.
 bool is_weather_word(std::string_view word) {
@@ -92,6 +91,7 @@ class WeatherReader {
     std::size_t last = 0;  // its last token
   };
   std::optional<Question> read_question(std::size_t first, bool test_conversions);
+  bool may_go_on_with_place(const WeatherRequest& request, std::size_t first, std::size_t last);
   std::optional<WeatherRequest> read_unit_conversion(std::size_t first, std::size_t last) const;
   bool is_converted(WeatherFunction function, std::size_t in);
 
@@ -107,16 +107,24 @@ class WeatherReader {
   const CalculatorConfig& config_;
   std::vector<bool> place_brackets_;  // "Paris (France)"
   std::vector<Border> borders_;
-  std::size_t trial_tokens_ = 0;
+  std::vector<int> words_;                      // begun up to each token
+  std::vector<std::size_t> next_weather_word_;  // from each token on
+  PartParser parts_;
   bool ambiguous_ = false;
 };
 
 WeatherReader::WeatherReader(std::string_view line, const Tokens& tokens,
                              const CalculatorConfig& config)
-    : tokens_(line, tokens), config_(config), place_brackets_(tokens.size()) {
+    : tokens_(line, tokens),
+      config_(config),
+      place_brackets_(tokens.size()),
+      next_weather_word_(tokens_.next_words(is_weather_word)),
+      parts_(config) {
   mark_place_brackets();
   for (std::size_t index = 0; index < tokens.size(); ++index) {
     borders_.push_back(find_border(index));
+    const int words_before = index == 0 ? 0 : words_.back();
+    words_.push_back(words_before + (tokens[index].glued ? 0 : 1));
   }
 }
 
@@ -208,24 +216,33 @@ Reading<RewrittenLine> WeatherReader::read(bool test_conversions) {
 std::optional<WeatherReader::Question> WeatherReader::read_question(std::size_t first,
                                                                     bool test_conversions) {
   if (tokens_.word(first) == nullptr) return std::nullopt;
+  // Without "in" the place must be known, so that only a time, a phrase and a name can stand there.
+  static const int kMostWords = 3 + 3 + max_place_name_words();
+  const bool may_be_long = introduces_weather_place(tokens_.text(first, tokens_.size() - 1));
   for (std::size_t last = first;; ++last) {
     while (!can_end_before(last + 1)) ++last;
-    const std::string_view text = tokens_.text(first, last);
-    auto request = read_weather_question(text);
-    if (!request) request = read_unit_conversion(first, last);
-    if (request) {
-      const bool implied_place = request->location == "here" &&
-                                 std::ranges::none_of(split_words(text), [](std::string_view word) {
-                                   return equals_ignoring_case(word, "here");
-                                 });
-      if (!implied_place || !tokens_.is_word(last + 1, {"in"})) return Question{*request, last};
-      ambiguous_ = true;
-      if (!test_conversions || is_converted(request->function, last + 1)) {
-        return Question{*request, last};
+    if (!may_be_long && words_[last] - words_[first] >= kMostWords) return std::nullopt;
+    if (next_weather_word_[first] <= last) {
+      auto request = read_weather_question(tokens_.text(first, last));
+      if (!request) request = read_unit_conversion(first, last);
+      if (request && (!may_go_on_with_place(*request, first, last) || !test_conversions ||
+                      is_converted(request->function, last + 1))) {
+        return Question{*std::move(request), last};
       }
     }
     if (last + 1 == tokens_.size() || borders_[last + 1] == Border::Hard) return std::nullopt;
   }
+}
+
+/// "rain tomorrow" before "in".
+bool WeatherReader::may_go_on_with_place(const WeatherRequest& request, std::size_t first,
+                                         std::size_t last) {
+  if (request.location != "here" || !tokens_.is_word(last + 1, {"in"})) return false;
+  const auto words = split_words(tokens_.text(first, last));
+  const bool says_here = std::ranges::any_of(
+      words, [](std::string_view word) { return equals_ignoring_case(word, "here"); });
+  if (!says_here) ambiguous_ = true;
+  return !says_here;
 }
 
 /// "temperature in fahrenheit": what is asked is the weather here.
@@ -265,11 +282,7 @@ bool WeatherReader::is_converted(WeatherFunction function, std::size_t in) {
   Tokens trial{value_token({}, *std::move(value)), tokens_[in]};
   for (std::size_t next = in + 1; next < tokens_.size(); ++next) {
     trial.push_back(tokens_[next]);
-    if (!can_end_before(next + 1)) continue;
-    trial_tokens_ += trial.size();
-    if (trial_tokens_ > kMostTrialTokens) return false;
-    ParserContext context(trial, config_);
-    if (parse_expression(context)) return true;
+    if (can_end_before(next + 1) && parts_.has_value(trial)) return true;
   }
   return false;
 }

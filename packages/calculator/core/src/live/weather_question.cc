@@ -151,9 +151,11 @@ bool is_forecast(WeatherFunction function, const WeatherTime& time) {
 
 bool is_here(std::string_view place) { return equals_ignoring_case(place, "here"); }
 
-/// "here" may begin a city's name and still means no place.
+/// "here" may begin a city's name and still means no place. Longer texts are no names, and may come
+/// by the hundred.
 const Place* find_weather_place(std::string_view text) {
-  return is_here(text) ? nullptr : resolve_place_for_weather(text);
+  constexpr std::size_t kLongestName = 200;
+  return is_here(text) || text.size() > kLongestName ? nullptr : resolve_place_for_weather(text);
 }
 
 WeatherRequest build_request(WeatherFunction function, const WeatherTime& time,
@@ -172,6 +174,17 @@ WeatherRequest build_request(WeatherFunction function, const WeatherTime& time,
     request.longitude = place->longitude;
   }
   return request;
+}
+
+/// What the text begins with.
+const WeatherAttribute* leading_attribute(std::string_view text) {
+  const auto leads = [text](const WeatherAttribute& attribute) {
+    const std::size_t length = attribute.phrase.size();
+    return equals_ignoring_case(text.substr(0, length), attribute.phrase) &&
+           (text.size() == length || find_white_space(text.substr(length)) == 0);
+  };
+  const auto* found = std::ranges::find_if(kAttributes, leads);
+  return found == kAttributes.end() ? nullptr : found;
 }
 
 /// What follows "in", "at" or "for" at the start of the text.
@@ -231,12 +244,9 @@ std::optional<WeatherRequest> read_weather_question(std::string_view text) {
     time = timed->time;
   }
 
-  for (const auto& [phrase, function] : kAttributes) {
-    if (!equals_ignoring_case(text.substr(0, phrase.size()), phrase)) continue;
-    const std::string_view after = text.substr(phrase.size());
-    const std::string_view place = trim_leading_white_space(after);
-    if (after.empty() || place.size() < after.size())
-      return read_place_after(function, place, time);
+  if (const WeatherAttribute* attribute = leading_attribute(text)) {
+    const std::string_view place = trim_white_space(text.substr(attribute->phrase.size()));
+    return read_place_after(attribute->function, place, time);
   }
   for (const auto& [phrase, function] : kAttributes) {
     if (text.size() <= phrase.size()) continue;
@@ -252,6 +262,18 @@ std::optional<WeatherRequest> read_weather_question(std::string_view text) {
     }
   }
   return std::nullopt;
+}
+
+bool introduces_weather_place(std::string_view text) {
+  const auto skip_time = [&text] {
+    if (const auto timed = split_leading_time(text)) text = timed->text;
+  };
+  skip_time();
+  const WeatherAttribute* attribute = leading_attribute(text);
+  if (attribute == nullptr) return false;
+  text.remove_prefix(attribute->phrase.size());
+  skip_time();
+  return skip_preposition(text).has_value();
 }
 
 }  // namespace calculator

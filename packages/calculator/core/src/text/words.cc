@@ -18,6 +18,24 @@ std::size_t last_word_start(std::string_view text) {
   return static_cast<std::size_t>(start);
 }
 
+std::vector<std::string_view> split_runs(std::string_view text, bool (*belongs)(char32_t)) {
+  std::vector<std::string_view> runs;
+  std::size_t start = 0;
+  const auto end_run = [&](std::size_t end) {
+    if (end > start) runs.push_back(text.substr(start, end - start));
+  };
+  for (std::size_t next = 0; next < text.size();) {
+    const std::size_t here = next;
+    UChar32 character = 0;
+    U8_NEXT_OR_FFFD(text.data(), next, text.size(), character);
+    if (belongs(static_cast<char32_t>(character))) continue;
+    end_run(here);
+    start = next;
+  }
+  end_run(text.size());
+  return runs;
+}
+
 }  // namespace
 
 WordSplit split_first_word(std::string_view text) {
@@ -33,30 +51,11 @@ WordSplit split_last_word(std::string_view text) {
 }
 
 std::vector<std::string_view> split_words(std::string_view text) {
-  std::vector<std::string_view> words;
-  for (WordSplit split = split_first_word(text); !split.word.empty();
-       split = split_first_word(split.rest)) {
-    words.push_back(split.word);
-  }
-  return words;
+  return split_runs(text, [](char32_t character) { return !is_white_space(character); });
 }
 
 std::vector<std::string_view> split_letter_runs(std::string_view text) {
-  std::vector<std::string_view> runs;
-  std::size_t start = 0;
-  const auto end_run = [&](std::size_t end) {
-    if (end > start) runs.push_back(text.substr(start, end - start));
-  };
-  for (std::size_t next = 0; next < text.size();) {
-    const std::size_t here = next;
-    UChar32 character = 0;
-    U8_NEXT_OR_FFFD(text.data(), next, text.size(), character);
-    if (is_letter(static_cast<char32_t>(character))) continue;
-    end_run(here);
-    start = next;
-  }
-  end_run(text.size());
-  return runs;
+  return split_runs(text, is_letter);
 }
 
 }  // namespace calculator
