@@ -1,19 +1,12 @@
 // Words between dates, durations and zones: "3 days ago", "10 days before christmas", "monday
 // through friday", "5pm EST in Tokyo".
 #include "calendar/calendar_system.h"
+#include "parser/dates/date_parts.h"
 #include "parser/word_rows.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
 namespace {
-
-/// The date that must follow a word; without one the error names the word.
-Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view word) {
-  const std::optional<CalcValue> value = TRY(reading);
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  if (date == nullptr) return error_unrecognized(word);
-  return date->date;
-}
 
 CalcResult offset_date(ParserContext& context, const DateValue& date, const CalcValue& duration,
                        bool subtract) {
@@ -60,12 +53,11 @@ WordOutcome subtract_from_now(ParserContext& context, const WordOperand& operand
 WordOutcome add_to_date(ParserContext& context, const WordOperand& operand) {
   Attempt attempt(context);
   ++context.position;
-  const std::optional<CalcValue> value = TRY(parse_date_word_operand(context));
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  if (date == nullptr) return WordStep::Stop;
+  const std::optional<DateValue> date = TRY(only_date(parse_date_word_operand(context)));
+  if (!date) return WordStep::Stop;
   attempt.keep();
   ++context.operation_count;
-  return offset_date(context, date->date, operand.left, false);
+  return offset_date(context, *date, operand.left, false);
 }
 
 /// "10 days before christmas".
@@ -145,11 +137,10 @@ constexpr WordRow kWords[] = {
 DateValue with_following_day(ParserContext& context, DateValue time) {
   if (!time.time_if_today) return time;
   Attempt attempt(context);
-  const Reading<CalcValue> reading = evaluate_date_expression(context);
-  const auto* day = reading && *reading ? std::get_if<Date>(&**reading) : nullptr;
-  if (day == nullptr || day->date.has_time()) return time;
+  const Reading<DateValue> day = only_date(evaluate_date_expression(context));
+  if (!day || !*day || (*day)->has_time()) return time;
   attempt.keep();
-  time.date = day->date.date;
+  time.date = (*day)->date;
   time.civil_override = CivilOverride::TimePutOnDate;
   return time;
 }

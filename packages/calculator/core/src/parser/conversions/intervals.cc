@@ -1,5 +1,6 @@
 // "to" and "in" between times and dates: "9am to 5pm", "today in 3 days", "5pm in Tokyo".
 #include "parser/conversions/readings.h"
+#include "parser/dates/date_parts.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
@@ -162,11 +163,10 @@ Reading<CalcValue> to_end_of_date_range(ParserContext& context, const Conversion
   if (conversion.word != "to" || first == nullptr) return not_mine;
   Attempt attempt(context);
   ++context.position;
-  const Reading<CalcValue> operand = parse_date_operand(context);
-  const auto* last = operand && *operand ? std::get_if<Date>(&**operand) : nullptr;
-  if (last == nullptr) return not_mine;
+  const Reading<DateValue> last = only_date(parse_date_operand(context));
+  if (!last || !*last) return not_mine;
   attempt.keep();
-  return date_range_length(context, first->date, last->date, false);
+  return date_range_length(context, first->date, **last, false);
 }
 
 }  // namespace calculator

@@ -4,8 +4,8 @@
 #include "calendar/calendar_system.h"
 #include "calendar/period_progress.h"
 #include "calendar/sky.h"
-#include "parser/dates/work_hours.h"
-#include "parser/parser.h"
+#include "parser/dates/date_parts.h"
+#include "parser/dates/intervals.h"
 #include "places/distance.h"
 #include "time/zoned_dates.h"
 
@@ -18,10 +18,7 @@ Result<DateValue> parse_date_clause(ParserContext& context) {
     return DateValue{.date = context.clock().today(), .calendar = context.config().locale.calendar};
   }
   context.eat_any_word({"on", "of", "for"});
-  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  if (date == nullptr) return error_unrecognized("date component");
-  return date->date;
+  return expect_date(evaluate_date_expression(context), "date component");
 }
 
 // Sun

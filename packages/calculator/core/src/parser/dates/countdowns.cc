@@ -13,11 +13,17 @@ struct CountdownWord {
   std::optional<UnitRow> unit;
 };
 constexpr CountdownWord kCountdownWords[] = {
-    {"hrs", "hours"_unit},    {"hours", "hours"_unit},      //
-    {"mins", "minutes"_unit}, {"minutes", "minutes"_unit},  //
-    {"secs", "seconds"_unit}, {"seconds", "seconds"_unit},  //
-    {"days", "days"_unit},    {"weeks", "weeks"_unit},      //
-    {"time", std::nullopt},
+    // clang-format off
+    {"hrs",     "hours"_unit},
+    {"hours",   "hours"_unit},
+    {"mins",    "minutes"_unit},
+    {"minutes", "minutes"_unit},
+    {"secs",    "seconds"_unit},
+    {"seconds", "seconds"_unit},
+    {"days",    "days"_unit},
+    {"weeks",   "weeks"_unit},
+    {"time",    std::nullopt},
+    // clang-format on
 };
 
 std::optional<CountDirection> direction_of(LookAhead words) {
@@ -35,9 +41,8 @@ class Countdown {
         now_(context.clock().now_in_system_zone()),
         start_(context.checkpoint()) {}
 
-  /// The moment named at the position. Where the first reading lies on the wrong side of now, the
-  /// line is read again as if today were a day on or back: "january 1 in Tokyo", "friday" on a
-  /// Friday.
+  /// The moment named at the position. Where it lies on the wrong side of now, it is read again as
+  /// if today were a day on or back: "10 june" on the 10th is next year's.
   Reading<DateValue> find_target();
   Result<std::int64_t> instant_of(const DateValue& target) const {
     return date_value_to_unix_millis_near(target, now_, until(), context_.clock());

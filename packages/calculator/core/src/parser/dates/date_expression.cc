@@ -69,6 +69,19 @@ Reading<CalcValue> parse_date_operand(ParserContext& context) {
   return value;
 }
 
+Reading<DateValue> only_date(const Reading<CalcValue>& reading) {
+  if (!reading) return std::unexpected(reading.error());
+  const auto* date = *reading ? std::get_if<Date>(&**reading) : nullptr;
+  if (date == nullptr) return not_mine;
+  return date->date;
+}
+
+Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view phrase) {
+  const std::optional<DateValue> date = TRY(only_date(reading));
+  if (!date) return error_unrecognized(phrase);
+  return *date;
+}
+
 void mark_date_differs_from_today(const ParserContext& context, DateValue& date) {
   const CalendarId calendar = context.config().locale.calendar;
   const CivilDate today =

@@ -29,6 +29,13 @@ std::optional<Weekday> weekday_from_abbreviation(const LocaleProfile& locale,
 /// Whether a time of day follows the token at the position, with or without "at". Reads nothing.
 bool time_follows_token(ParserContext& context);
 
+// date_expression.cc
+
+/// The date that was read; another value is `not_mine`.
+Reading<DateValue> only_date(const Reading<CalcValue>& reading);
+/// The date that must stand here; `phrase` is for the error.
+Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view phrase);
+
 // date_readers.cc
 
 /// "3/21" or "21-3", in the order of the locale.

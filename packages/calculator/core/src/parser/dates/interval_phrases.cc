@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "calendar/calendar_system.h"
-#include "calendar/work_days.h"
+#include "parser/dates/date_parts.h"
 #include "parser/dates/intervals.h"
 
 namespace calculator {
@@ -45,19 +45,16 @@ Reading<CalcValue> between_times(ParserContext& context, const Question& questio
 /// "days between 1 may and 3 june", "workdays from monday through friday". With times of day the
 /// interval is measured to the second.
 Reading<CalcValue> between_dates(ParserContext& context, const Question& question) {
-  const Reading<CalcValue> first = parse_date_operand(context);
+  const Reading<DateValue> first = only_date(parse_date_operand(context));
   // "In" may also name a period: "march" alone is no date.
   if (!first && question.keyword != "in") return std::unexpected(first.error());
-  const auto* first_date = first && *first ? std::get_if<Date>(&**first) : nullptr;
-  if (first_date == nullptr) return not_mine;
+  if (!first || !*first) return not_mine;
   const bool inclusive = context.peek_word_is(0, "through");
   if (!context.eat(Symbol::Minus) && !context.eat_any_word({"to", "and", "through"})) {
     return not_mine;
   }
-  const std::optional<CalcValue> second = TRY(parse_date_operand(context));
-  const auto* second_date = second ? std::get_if<Date>(&*second) : nullptr;
-  if (second_date == nullptr) return error_unrecognized("between");
-  const auto [start, end] = TRY(order_date_range(first_date->date, second_date->date));
+  const DateValue second = TRY(expect_date(parse_date_operand(context), "between"));
+  const auto [start, end] = TRY(order_date_range(**first, second));
   note_interval(context, start, end, question.unit);
 
   const bool to_the_second = question.counts_days_or_hours() || question.unit == "weeks"_unit;
@@ -72,11 +69,10 @@ Reading<CalcValue> between_dates(ParserContext& context, const Question& questio
 
 /// "days from 1 may".
 Reading<CalcValue> since_date(ParserContext& context, const Question& question) {
-  const std::optional<CalcValue> value = TRY(parse_date_operand(context));
-  const auto* start = value ? std::get_if<Date>(&*value) : nullptr;
-  if (start == nullptr || !context.at_end()) return not_mine;
-  return TRY(duration_in_calendar_units(start->date.date, context.clock().today(), question.unit,
-                                        start->date.calendar));
+  const std::optional<DateValue> start = TRY(only_date(parse_date_operand(context)));
+  if (!start || !context.at_end()) return not_mine;
+  return TRY(duration_in_calendar_units(start->date, context.clock().today(), question.unit,
+                                        start->calendar));
 }
 
 /// "workdays in march", "days in 2024".
@@ -109,13 +105,10 @@ Reading<CalcValue> left_in(ParserContext& context, const Question& question) {
     if (today < first) return TRY(calendar_duration_between(first, last, unit, calendar));
     return TRY(duration_in_calendar_units(today, last, unit, calendar));
   }
-  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  if (date == nullptr) return error_unrecognized("remaining");
+  const DateValue end = TRY(expect_date(evaluate_date_expression(context), "remaining"));
   if (const auto range = parse_date_range_to(context)) {
-    return TRY(left_of_range(context, unit, date->date, *range));
+    return TRY(left_of_range(context, unit, end, *range));
   }
-  const DateValue& end = date->date;
   if (end.date == today && !end.has_time() && question.counts_days_or_hours()) {
     return TRY(remaining_in_today(unit, context.clock()));
   }
@@ -148,14 +141,23 @@ struct Form {
   Reading<CalcValue> (*count)(ParserContext&, const Question&);
 };
 constexpr Form kForms[] = {
-    {"in", between_dates},      {"in", in_period},           //
-    {"between", between_times}, {"between", between_dates},  //
-    {"from", since_year},       {"from", between_times},     //
-    {"from", between_dates},    {"from", since_date},        //
-    {"left", left_in},          {"remaining", left_in},      //
-    {"until", to_target},       {"till", to_target},         //
-    {"since", to_target},       {"before", to_target},       //
-    {"to", to_target},
+    // clang-format off
+    {"in",        between_dates},
+    {"in",        in_period},
+    {"between",   between_times},
+    {"between",   between_dates},
+    {"from",      since_year},
+    {"from",      between_times},
+    {"from",      between_dates},
+    {"from",      since_date},
+    {"left",      left_in},
+    {"remaining", left_in},
+    {"until",     to_target},
+    {"till",      to_target},
+    {"since",     to_target},
+    {"before",    to_target},
+    {"to",        to_target},
+    // clang-format on
 };
 
 }  // namespace

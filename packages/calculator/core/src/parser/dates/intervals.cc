@@ -2,6 +2,7 @@
 #include "parser/dates/intervals.h"
 
 #include "calendar/calendar_system.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
@@ -29,10 +30,9 @@ std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context) {
   Attempt attempt(context);
   const bool inclusive = context.peek_word_is(0, "through");
   if (!context.eat_any_word({"to", "through"})) return std::nullopt;
-  const Reading<CalcValue> end = parse_date_operand(context);
-  const auto* date = end && *end ? std::get_if<Date>(&**end) : nullptr;
-  if (date == nullptr) return std::nullopt;
-  return attempt.keep(DateRangeEnd{date->date, inclusive});
+  const Reading<DateValue> end = only_date(parse_date_operand(context));
+  if (!end || !*end) return std::nullopt;
+  return attempt.keep(DateRangeEnd{**end, inclusive});
 }
 
 Reading<DatePeriod> parse_trailing_period(ParserContext& context) {

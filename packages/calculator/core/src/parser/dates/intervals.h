@@ -25,4 +25,7 @@ Reading<DateValue> parse_date_toward(ParserContext& context, CountDirection dire
 /// As above, also a month or year alone: until its first day, or since its last.
 Reading<DateValue> parse_count_target(ParserContext& context, CountDirection direction);
 
+/// On the words after "work hours".
+CalcResult tell_work_hours(ParserContext& context);
+
 }  // namespace calculator

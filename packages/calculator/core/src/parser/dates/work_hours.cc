@@ -1,10 +1,12 @@
-#include "parser/dates/work_hours.h"
-
+// "work hours in March": in a period or between dates.
 #include "calendar/work_days.h"
+#include "parser/dates/date_parts.h"
 #include "parser/dates/intervals.h"
 
 namespace calculator {
 namespace {
+
+constexpr std::string_view kPhrase = "work hours";
 
 CalcResult hours_of_days(const ParserContext& context, std::int64_t days) {
   return Quantity{TRY(checked_multiply(days, context.config().work_hours_per_day)), {"hours"_unit}};
@@ -18,7 +20,7 @@ Result<Decimal> hours_of(const CalcValue& value, const Decimal& hours_per_day) {
     return checked_multiply(quantity->value, hours_per_day);
   }
   const std::optional<Decimal> seconds = TRY(value_to_decimal(value));
-  if (!seconds) return error_unrecognized("work hours");
+  if (!seconds) return error_unrecognized(kPhrase);
   return checked_divide(*seconds, 3600);
 }
 
@@ -35,23 +37,16 @@ CalcResult in_period_or_duration(ParserContext& context) {
 CalcResult left_in_period(ParserContext& context) {
   context.eat_word("in");
   const std::optional<DatePeriod> period = TRY(parse_named_period(context));
-  if (!period) return error_unrecognized("work hours");
+  if (!period) return error_unrecognized(kPhrase);
   return hours_of_days(context,
                        weekdays_left(context.clock().today(), period->first, period->last));
 }
 
-Result<DateValue> parse_end(ParserContext& context) {
-  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  if (date == nullptr) return error_unrecognized("work hours");
-  return date->date;
-}
-
 /// "between monday and friday": without the last day.
 CalcResult between_dates(ParserContext& context) {
-  const DateValue first = TRY(parse_end(context));
-  if (!context.eat_any_word({"and", "to"})) return error_unrecognized("work hours");
-  const DateValue second = TRY(parse_end(context));
+  const DateValue first = TRY(expect_date(evaluate_date_expression(context), kPhrase));
+  if (!context.eat_any_word({"and", "to"})) return error_unrecognized(kPhrase);
+  const DateValue second = TRY(expect_date(evaluate_date_expression(context), kPhrase));
   const auto [start, end] = TRY(order_date_range(first, second));
   note_interval(context, start, end, "workhours"_unit);
   return hours_of_days(context, workdays_count(start.date, end.date));
@@ -63,7 +58,7 @@ CalcResult tell_work_hours(ParserContext& context) {
   if (context.eat_word("in")) return in_period_or_duration(context);
   if (context.eat_word("left")) return left_in_period(context);
   if (context.eat_any_word({"from", "between"})) return between_dates(context);
-  return error_unrecognized("work hours");
+  return error_unrecognized(kPhrase);
 }
 
 }  // namespace calculator

@@ -1,22 +1,17 @@
 // "difference between 2024-01-01 and 2024-03-01", "from monday to friday in workdays", "from 9 to
 // 17".
-#include "parser/parser.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
-
-std::optional<DateValue> date_of(const std::optional<CalcValue>& operand) {
-  const auto* date = operand ? std::get_if<Date>(&*operand) : nullptr;
-  return date ? std::optional(date->date) : std::nullopt;
-}
 
 /// What is no difference of dates may be one of numbers or zones.
 RuleOutcome parse_difference(ParserContext& context) {
   Attempt attempt(context);
   context.position += 2;
-  const std::optional<DateValue> start = date_of(TRY(parse_date_operand(context)));
+  const std::optional<DateValue> start = TRY(only_date(parse_date_operand(context)));
   if (!start || !context.eat_word("and")) return not_mine;
-  const std::optional<DateValue> end = date_of(TRY(parse_date_operand(context)));
+  const std::optional<DateValue> end = TRY(only_date(parse_date_operand(context)));
   if (!end) return not_mine;
   attempt.keep();
   return date_range_length(context, *start, *end, false);
@@ -40,12 +35,11 @@ CalcResult parse_range(ParserContext& context) {
     ++context.operation_count;
     return *std::move(span);
   }
-  const std::optional<DateValue> start = date_of(TRY(parse_date_operand(context)));
+  const std::optional<DateValue> start = TRY(only_date(parse_date_operand(context)));
   const bool through = context.peek_word_is(0, "through");
   if (!start || !context.eat_any_word({"to", "through"})) return error_unrecognized(kPhrase);
-  const std::optional<DateValue> end = date_of(TRY(parse_date_operand(context)));
-  if (!end) return error_unrecognized(kPhrase);
-  return date_range_length(context, *start, *end, through);
+  const DateValue end = TRY(expect_date(parse_date_operand(context), kPhrase));
+  return date_range_length(context, *start, end, through);
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 // "halfway between 9am and 5pm", "week number on 17 may", "day of the week of christmas".
-#include "parser/parser.h"
+#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {
@@ -8,11 +8,6 @@ constexpr std::int64_t kDay = 24 * 60 * 60;
 
 std::int64_t divide_down(std::int64_t dividend, std::int64_t divisor) {
   return dividend / divisor - (dividend % divisor < 0 ? 1 : 0);
-}
-
-std::optional<DateValue> as_date(const std::optional<CalcValue>& value) {
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  return date != nullptr ? std::optional(date->date) : std::nullopt;
 }
 
 /// The shorter way round the clock: between 23:00 and 1:00 lies midnight.
@@ -53,12 +48,11 @@ RuleOutcome parse_midpoint(ParserContext& context) {
   context.position += 2;
   std::optional<CalcValue> middle = TRY(midpoint_of_times(context));
   if (!middle) {
-    const std::optional<DateValue> first = as_date(TRY(evaluate_date_expression(context)));
+    const std::optional<DateValue> first = TRY(only_date(evaluate_date_expression(context)));
     if (!first) return Stop{};
     if (!context.eat_word("and")) return error_unrecognized("midpoint");
-    const std::optional<DateValue> second = as_date(TRY(evaluate_date_expression(context)));
-    if (!second) return error_unrecognized("midpoint");
-    middle = TRY(midpoint_of_dates(context, *first, *second));
+    const DateValue second = TRY(expect_date(evaluate_date_expression(context), "midpoint"));
+    middle = TRY(midpoint_of_dates(context, *first, second));
   }
   attempt.keep();
   context.edit_notes().expression = note::Plain{};
@@ -70,20 +64,18 @@ RuleOutcome parse_midpoint(ParserContext& context) {
 CalcResult tell_week_number(ParserContext& context) {
   context.eat_word("on");
   ++context.operation_count;
-  const bool today = context.at_end();
-  const std::optional<DateValue> date = as_date(TRY(evaluate_date_expression(context)));
-  if (!date && !today) return error_unrecognized("week number");
-  return Number{iso_week_number(date ? date->date : context.clock().today())};
+  if (context.at_end()) return Number{iso_week_number(context.clock().today())};
+  const DateValue date = TRY(expect_date(evaluate_date_expression(context), "week number"));
+  return Number{iso_week_number(date.date)};
 }
 
 /// Behind "weekday of", "day of the week".
 CalcResult tell_weekday(ParserContext& context) {
   ++context.operation_count;
   context.edit_notes().expression = note::Plain{};
-  std::optional<DateValue> date = as_date(TRY(evaluate_date_expression(context)));
-  if (!date) return error_unrecognized("weekday");
-  date->weekday_only = true;
-  return Date{*date};
+  DateValue date = TRY(expect_date(evaluate_date_expression(context), "weekday"));
+  date.weekday_only = true;
+  return Date{date};
 }
 
 }  // namespace
