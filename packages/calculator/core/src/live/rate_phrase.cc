@@ -16,7 +16,11 @@ constexpr std::size_t kFewestTokens = 4;
 /// The currencies must be named in the first tokens, and the date begins right after them.
 constexpr std::size_t kMostConversionTokens = 13;
 
-bool leads_to_currency(std::string_view word) { return is_conversion_word(to_ascii_lower(word)); }
+bool is_to(std::string_view word) { return is_conversion_word(to_ascii_lower(word)); }
+bool leads_to_currency(const Token& token) {
+  const auto* word = token.as<token::Word>();
+  return word != nullptr && is_to(word->text);
+}
 
 bool names_currency(const Token& token, const CurrencyRates& rates) {
   if (token.as<token::CurrencyCode>() != nullptr) return true;
@@ -68,31 +72,29 @@ std::optional<CivilDate> read_date(const Tokens& tokens, const CalculatorConfig&
 
 std::optional<RatePhrase> read_rate_phrase(std::string_view line,
                                            const EvaluationContext& context) {
-  if (std::ranges::none_of(split_letter_runs(line), leads_to_currency)) return std::nullopt;
+  if (std::ranges::none_of(split_letter_runs(line), is_to)) return std::nullopt;
   const Result<Tokens> tokens = tokenize(line, context.config());
   if (!tokens || tokens->size() < kFewestTokens) return std::nullopt;
 
-  const auto is_word = [](const Token& token, auto&& accepts) {
-    const auto* word = token.as<token::Word>();
-    return word != nullptr && accepts(word->text);
+  const auto conversion_tokens = *tokens | std::views::take(kMostConversionTokens);
+  const auto names_rated_currency = [&rates = context.config().currency_rates](const Token& token) {
+    return names_currency(token, rates);
   };
-  const auto first_tokens = *tokens | std::views::take(kMostConversionTokens);
-  const bool has_conversion = std::ranges::any_of(
-      first_tokens, [&](const Token& token) { return is_word(token, leads_to_currency); });
-  const bool has_currency = std::ranges::any_of(first_tokens, [&](const Token& token) {
-    return names_currency(token, context.config().currency_rates);
-  });
-  if (!has_conversion || !has_currency) return std::nullopt;
+  if (std::ranges::none_of(conversion_tokens, leads_to_currency) ||
+      std::ranges::none_of(conversion_tokens, names_rated_currency)) {
+    return std::nullopt;
+  }
 
   const CalculatorConfig& config = context.provider_config();
   const std::size_t last_start = std::min(tokens->size() - 1, kMostConversionTokens);
-  for (std::size_t date_start = 1; date_start <= last_start; ++date_start) {
-    const auto date_begin = tokens->begin() + static_cast<std::ptrdiff_t>(date_start);
-    const bool has_on = is_word(
-        date_begin[-1], [](std::string_view word) { return equals_ignoring_case(word, "on"); });
-    const auto conversion = read_conversion({tokens->begin(), date_begin - has_on}, config);
+  for (std::size_t start = 1; start <= last_start; ++start) {
+    const auto date_start = tokens->begin() + static_cast<std::ptrdiff_t>(start);
+    const auto* before = date_start[-1].as<token::Word>();
+    const bool has_on = before != nullptr && equals_ignoring_case(before->text, "on");
+    const Tokens conversion_part(tokens->begin(), has_on ? date_start - 1 : date_start);
+    const auto conversion = read_conversion(conversion_part, config);
     if (!conversion) continue;
-    const auto date = read_date({date_begin, tokens->end()}, config);
+    const auto date = read_date({date_start, tokens->end()}, config);
     if (!date) continue;
     return RatePhrase{
         .request = {conversion->from, conversion->to, request_date(*date)},

@@ -6,6 +6,7 @@
 #include "live/line_tokens.h"
 #include "live/trial_parse.h"
 #include "live/weather_question.h"
+#include "live/weather_value.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "text/words.h"
@@ -27,47 +28,24 @@ bool has_weather_word(std::string_view text) {
   return std::ranges::any_of(split_letter_runs(text), is_weather_word);
 }
 
-/// One of what the function tells, in the unit in which it is fetched. Conditions are no value.
-std::optional<CalcValue> trial_value(WeatherFunction function, const Clock& clock) {
-  switch (function) {
-    case WeatherFunction::Conditions:
-      return std::nullopt;
-    case WeatherFunction::CurrentTemperature:
-    case WeatherFunction::ApparentTemperature:
-    case WeatherFunction::HighTemperature:
-    case WeatherFunction::LowTemperature:
-    case WeatherFunction::DewPoint:
-      return Quantity{1, {"celsius"_unit}};
-    case WeatherFunction::Humidity:
-    case WeatherFunction::PrecipitationChance:
-    case WeatherFunction::CloudCover:
-      return Percentage{1};
-    case WeatherFunction::WindSpeed:
-      return Quantity{1, {"metersPerSecond"_unit}};
-    case WeatherFunction::RainfallAmount:
-    case WeatherFunction::SnowfallAmount:
-    case WeatherFunction::Precipitation:
-      return Quantity{1, {"millimeters"_unit}};
-    case WeatherFunction::Visibility:
-      return Quantity{1, {"meters"_unit}};
-    case WeatherFunction::WindDirection:
-      return Quantity{1, {"degrees"_unit}};
-    case WeatherFunction::Pressure:
-      return Quantity{1, {"hectopascals"_unit}};
-    case WeatherFunction::UvIndex:
-      return Number{1};
-    case WeatherFunction::PressureDirection:
-      return RawString{};
-    case WeatherFunction::Sunrise:
-    case WeatherFunction::Sunset:
-    case WeatherFunction::Moonrise:
-    case WeatherFunction::Moonset:
-      if (auto epoch = date_value_from_unix_millis(0, DateDisplay::DateTime, clock)) {
-        return Date{*std::move(epoch)};
-      }
-      return std::nullopt;
-  }
-  std::unreachable();
+/// A record that has everything and measures 1 of it.
+WeatherData make_trial_weather() {
+  WeatherData weather;
+  weather.temperature = weather.feels_like = weather.humidity = weather.wind_speed = 1;
+  weather.daily_high_temperatures = weather.daily_low_temperatures = NumberList{1};
+  weather.hourly_precipitation = OptionalNumberList{1};
+  weather.rainfall_amount = weather.snowfall_amount = weather.precipitation_chance = 1;
+  weather.cloud_cover = weather.visibility = weather.wind_direction = weather.dew_point = 1;
+  weather.uv_index = weather.pressure = 1;
+  weather.pressure_direction = "";
+  weather.sunrise = weather.sunset = weather.moonrise = weather.moonset = "1970-01-01T00:00:00Z";
+  return weather;
+}
+
+/// What the answer will be like. Conditions are no value.
+CalcResult trial_value(WeatherFunction function, const CalculatorConfig& config) {
+  static const WeatherData kWeather = make_trial_weather();
+  return weather_value(function, kWeather, config);
 }
 
 Token value_token(std::string text, CalcValue value) {
@@ -266,7 +244,7 @@ std::optional<WeatherRequest> WeatherReader::read_unit_conversion(std::size_t fi
   if (!can_end_before(unit_end)) return std::nullopt;
   const auto unit =
       find_unit(tokens_.text(unit_start, unit_end - 1), config_.locale.measurement_system);
-  const auto value = trial_value(attribute->function, *config_.clock);
+  const auto value = trial_value(attribute->function, config_);
   const auto* fetched = value ? std::get_if<Quantity>(&*value) : nullptr;
   if (!unit || fetched == nullptr || unit_at(*unit).type != unit_at(fetched->unit.row).type) {
     return std::nullopt;
@@ -277,7 +255,7 @@ std::optional<WeatherRequest> WeatherReader::read_unit_conversion(std::size_t fi
 /// Whether the "in" at the token converts a value of the function, together with some of what
 /// follows.
 bool WeatherReader::is_converted(WeatherFunction function, std::size_t in) {
-  auto value = trial_value(function, *config_.clock);
+  auto value = trial_value(function, config_);
   if (!value) return false;
   Tokens trial{value_token({}, *std::move(value)), tokens_[in]};
   for (std::size_t next = in + 1; next < tokens_.size(); ++next) {
@@ -292,7 +270,7 @@ bool can_be_calculated(const RewrittenLine& line, const CalculatorConfig& config
   Tokens tokens = line.tokens;
   for (const DataSlot& slot : line.slots) {
     const auto& request = std::get<WeatherRequest>(slot.request);
-    auto value = trial_value(request.function, *config.clock);
+    auto value = trial_value(request.function, config);
     if (!value) return true;
     tokens[slot.token].kind = value_token(request.location, *std::move(value)).kind;
   }

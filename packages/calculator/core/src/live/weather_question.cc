@@ -265,15 +265,13 @@ std::optional<WeatherRequest> read_weather_question(std::string_view text) {
 }
 
 bool introduces_weather_place(std::string_view text) {
-  const auto skip_time = [&text] {
-    if (const auto timed = split_leading_time(text)) text = timed->text;
-  };
-  skip_time();
+  if (const auto timed = split_leading_time(text)) text = timed->text;
   const WeatherAttribute* attribute = leading_attribute(text);
   if (attribute == nullptr) return false;
   text.remove_prefix(attribute->phrase.size());
-  skip_time();
-  return skip_preposition(text).has_value();
+  if (skip_preposition(text)) return true;
+  const auto timed = split_leading_time(text);
+  return timed && skip_preposition(timed->text);
 }
 
 }  // namespace calculator
