@@ -74,8 +74,7 @@ Reading<DateValue> parse_date_toward(ParserContext& context, CountDirection dire
   const auto* span = std::get_if<Datespan>(&*value);
   if (date == nullptr && span == nullptr) return not_mine;
   attempt.keep();
-  if (span != nullptr) return span->start;
-  return TRY(nearest_year(context, date->date, direction));
+  return TRY(nearest_year(context, date ? date->date : span->start, direction));
 }
 
 Reading<DateValue> parse_count_target(ParserContext& context, CountDirection direction) {

@@ -66,7 +66,10 @@ Reading<CalcValue> parse_quarter(ParserContext& context, std::string_view word) 
   const CalendarId calendar = config.locale.calendar;
   const std::optional<int> year = TRY(parse_year(context, calendar));
   const int shown_year = year ? *year : current_calendar_year(calendar, context.clock());
-  return quarter_span(config, TRY(first_day_of_quarter(config, shown_year, *quarter)));
+  CalcValue span =
+      TRY(quarter_span(config, TRY(first_day_of_quarter(config, shown_year, *quarter))));
+  if (!year) std::get<Datespan>(span).start.inferred_year = false;
+  return span;
 }
 
 }  // namespace
