@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "text/ascii.h"
 #include "text/unicode.h"
+#include "text/words.h"
 
 namespace calculator {
 namespace {
@@ -22,11 +22,6 @@ PlaceSplit split_at_place(std::string_view phrase, std::string_view place) {
   if (start == std::string_view::npos) return {phrase, {}, {}};
   return {phrase.substr(0, start), phrase.substr(start, place.size()),
           phrase.substr(start + place.size())};
-}
-
-bool leads_to_place(std::string_view word) {
-  return equals_ignoring_case(word, "for") || equals_ignoring_case(word, "in") ||
-         equals_ignoring_case(word, "at");
 }
 
 }  // namespace
@@ -53,7 +48,7 @@ Json weather_phrase_tokens(std::string_view phrase, std::string_view place) {
   add_word_tokens(tokens, split.after);
   for (Json& token : tokens) {
     const bool is_word = token["type"] == "wordComment";
-    if (is_word && !leads_to_place(token["text"].get_ref<const std::string&>())) {
+    if (is_word && !is_one_of(token["text"].get_ref<const std::string&>(), {"for", "in", "at"})) {
       token["type"] = "weatherFunction";
     }
   }

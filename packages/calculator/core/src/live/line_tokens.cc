@@ -4,7 +4,7 @@
 
 #include <unicode/utf8.h>
 
-#include "text/ascii.h"
+#include "text/words.h"
 
 namespace calculator {
 
@@ -24,9 +24,7 @@ std::string_view LineTokens::text(std::size_t first, std::size_t last) const {
 
 bool LineTokens::is_word(std::size_t index, std::initializer_list<std::string_view> texts) const {
   const token::Word* found = word(index);
-  return found != nullptr && std::ranges::any_of(texts, [found](std::string_view text) {
-           return equals_ignoring_case(found->text, text);
-         });
+  return found != nullptr && is_one_of(found->text, texts);
 }
 
 bool LineTokens::is_hyphen(std::size_t index) const {

@@ -16,7 +16,7 @@ constexpr std::size_t kFewestTokens = 4;
 /// The currencies must be named in the first tokens, and the date begins right after them.
 constexpr std::size_t kMostConversionTokens = 13;
 
-bool is_to(std::string_view word) { return is_conversion_word(to_ascii_lower(word)); }
+bool is_to(std::string_view word) { return is_one_of(word, {"to", "in", "as"}); }
 bool leads_to_currency(const Token& token) {
   const auto* word = token.as<token::Word>();
   return word != nullptr && is_to(word->text);

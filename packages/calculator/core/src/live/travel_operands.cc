@@ -7,7 +7,6 @@
 #include "live/travel_phrase.h"
 #include "live/trial_parse.h"
 #include "parser/parser.h"
-#include "text/ascii.h"
 #include "text/words.h"
 
 namespace calculator {
@@ -24,11 +23,8 @@ const std::shared_ptr<const CalcValue>& one_hour() {
 
 /// Every phrase for a travel time has one of these.
 bool is_travel_word(std::string_view word) {
-  constexpr std::string_view kWords[] = {"car",     "foot",    "walk",      "time",
-                                         "drive",   "travel",  "driving",   "journey",
-                                         "transit", "walking", "transport", "automobile"};
-  return std::ranges::any_of(
-      kWords, [word](std::string_view each) { return equals_ignoring_case(word, each); });
+  return is_one_of(word, {"car", "foot", "walk", "time", "drive", "travel", "driving", "journey",
+                          "transit", "walking", "transport", "automobile"});
 }
 
 class TravelReader {

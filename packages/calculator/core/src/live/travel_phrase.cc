@@ -41,11 +41,6 @@ constexpr ModePhrase kModePhrases[] = {
 /// Words of one text that stand side by side.
 using Words = std::span<const std::string_view>;
 
-bool is_any_of(std::string_view word, std::initializer_list<std::string_view> texts) {
-  return std::ranges::any_of(
-      texts, [word](std::string_view text) { return equals_ignoring_case(word, text); });
-}
-
 /// The words of a phrase, from which those that are understood are taken off at both ends.
 class PhraseWords {
  public:
@@ -94,7 +89,7 @@ class PhraseWords {
 std::optional<std::string_view> read_endpoint(Words words) {
   int letters = 0;
   for (const std::string_view word : words) {
-    if (is_any_of(word, {"by", "on", "to", "between", "from"})) return std::nullopt;
+    if (is_one_of(word, {"by", "on", "to", "between", "from"})) return std::nullopt;
     for (const char32_t character : utf8_to_characters(word)) {
       if (is_letter(character)) ++letters;
       if (is_letter_or_digit(character)) continue;

@@ -65,12 +65,6 @@ struct TimedText {
   WeatherTime time;
 };
 
-bool is_hour_word(std::string_view word) {
-  constexpr std::string_view kHourWords[] = {"h", "hr", "hrs", "hour", "hours"};
-  return std::ranges::any_of(
-      kHourWords, [word](std::string_view hour) { return equals_ignoring_case(word, hour); });
-}
-
 /// Numbers that are too large become the largest, which no forecast reaches.
 std::optional<std::uint32_t> parse_hour_count(std::string_view digits) {
   std::uint32_t count = 0;
@@ -81,7 +75,7 @@ std::optional<std::uint32_t> parse_hour_count(std::string_view digits) {
 }
 
 std::optional<WeatherTime> hours_ahead(std::string_view count, std::string_view unit) {
-  if (!is_hour_word(unit)) return std::nullopt;
+  if (!is_one_of(unit, {"h", "hr", "hrs", "hour", "hours"})) return std::nullopt;
   const auto hours = parse_hour_count(count);
   if (!hours) return std::nullopt;
   return WeatherTime{.hours_ahead = hours};
@@ -92,7 +86,7 @@ std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> 
     return equals_ignoring_case(words[index], text);
   };
   if (words.size() == 1) {
-    if (is(0, "now") || is(0, "today")) return WeatherTime{};
+    if (is_one_of(words[0], {"now", "today"})) return WeatherTime{};
     if (is(0, "tomorrow")) return WeatherTime{.period = ForecastPeriod::Tomorrow};
     return std::nullopt;
   }
@@ -104,7 +98,7 @@ std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> 
     const std::size_t digits = std::min(words[1].find_first_not_of("0123456789"), words[1].size());
     return hours_ahead(words[1].substr(0, digits), words[1].substr(digits));
   }
-  if (is(1, "a") || is(1, "an") || is(1, "one")) return hours_ahead("1", words[2]);
+  if (is_one_of(words[1], {"a", "an", "one"})) return hours_ahead("1", words[2]);
   return hours_ahead(words[1].substr(words[1].starts_with('+') ? 1 : 0), words[2]);
 }
 
@@ -190,11 +184,8 @@ const WeatherAttribute* leading_attribute(std::string_view text) {
 /// What follows "in", "at" or "for" at the start of the text.
 std::optional<std::string_view> skip_preposition(std::string_view text) {
   const WordSplit split = split_first_word(text);
-  if (equals_ignoring_case(split.word, "in") || equals_ignoring_case(split.word, "at") ||
-      equals_ignoring_case(split.word, "for")) {
-    return split.rest;
-  }
-  return std::nullopt;
+  if (!is_one_of(split.word, {"in", "at", "for"})) return std::nullopt;
+  return split.rest;
 }
 
 /// "weather in Oslo": `text` is what follows the phrase.

@@ -1,7 +1,10 @@
 #include "text/words.h"
 
+#include <algorithm>
+
 #include <unicode/utf8.h>
 
+#include "text/ascii.h"
 #include "text/unicode.h"
 
 namespace calculator {
@@ -48,6 +51,11 @@ WordSplit split_last_word(std::string_view text) {
   text = trim_white_space(text);
   const std::size_t start = last_word_start(text);
   return {text.substr(start), trim_white_space(text.substr(0, start))};
+}
+
+bool is_one_of(std::string_view word, std::initializer_list<std::string_view> texts) {
+  return std::ranges::any_of(
+      texts, [word](std::string_view text) { return equals_ignoring_case(word, text); });
 }
 
 std::vector<std::string_view> split_words(std::string_view text) {

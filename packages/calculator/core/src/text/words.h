@@ -1,6 +1,7 @@
 // Words, which white space separates, as parts of the text in which they stand.
 #pragma once
 
+#include <initializer_list>
 #include <string_view>
 #include <vector>
 
@@ -13,6 +14,9 @@ struct WordSplit {
 };
 WordSplit split_first_word(std::string_view text);
 WordSplit split_last_word(std::string_view text);
+
+/// Whatever the case of A to Z.
+bool is_one_of(std::string_view word, std::initializer_list<std::string_view> texts);
 
 std::vector<std::string_view> split_words(std::string_view text);
 /// The runs of letters: "in" and "km" of "in 5km".
