@@ -30,12 +30,10 @@ Result<OperandList> parse_operands(ParserContext& context, bool in_brackets) {
   while (true) {
     list.values.push_back(
         TRY(parse_expression_bp(context, in_brackets ? kWholeExpression : kListItem)));
-    if (context.eat(Symbol::Comma)) continue;
-    if (!in_brackets && context.eat_word("and")) {
-      list.and_words.push_back(context.position - 1);
-      continue;
-    }
-    if (!operand_starts(context)) return list;
+    const bool comma = context.eat(Symbol::Comma);
+    const bool conjunction = !in_brackets && context.eat_word("and");
+    if (conjunction) list.and_words.push_back(context.position - 1);
+    if (!comma && !conjunction && !operand_starts(context)) return list;
   }
 }
 
