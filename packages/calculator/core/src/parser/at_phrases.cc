@@ -2,12 +2,11 @@
 // km/h", and growth: "1000 after 10 years at 5%".
 #include <cmath>
 
-#include "parser/parser.h"
+#include "parser/phrases/finance.h"
+#include "parser/phrases/sentence.h"
 
 namespace calculator {
 namespace {
-
-constexpr BindingPower kRate = 14;
 
 UnitType type_of(const Quantity& quantity) { return unit_at(quantity.unit.row).type; }
 
@@ -30,16 +29,19 @@ Reading<CalcValue> earn_interest(ParserContext& context, const RatedValue& rated
   const auto* rate = std::get_if<Percentage>(&rated.rate);
   if (rate == nullptr || !context.eat_any_word({"after", "over", "for"})) return not_mine;
   const double years = TRY(parse_years(context));
-  const double periods = TRY(parse_compounding_frequency(context));
-  return compute_interest(pounds_to_currency(rated.value), rate->value, years, periods, false);
+  return compute_interest(pounds_to_currency(rated.value), {years, rate->value},
+                          TRY(parse_compounding(context)), InterestAnswer::Balance);
 }
 
-/// Frames per second; nothing for a rate that doesn't count frames.
+/// "24 fps", "24 frames per second".
 std::optional<Decimal> frame_rate(const CalcValue& rate) {
-  if (const auto* quantity = std::get_if<Quantity>(&rate)) {
-    if (type_of(*quantity) == UnitType::FrameRate) return quantity->value;
+  if (const auto* fps = std::get_if<Quantity>(&rate)) {
+    return type_of(*fps) == UnitType::FrameRate ? std::optional(fps->value) : std::nullopt;
   }
-  return std::nullopt;
+  const auto* quotient = std::get_if<UnitRate>(&rate);
+  const bool frames = quotient != nullptr && quotient->numerator.row == "frames"_unit &&
+                      quotient->denominator.row == "seconds"_unit;
+  return frames ? quotient->value : std::nullopt;
 }
 
 /// "10 s at 24 fps", "90 frames at 30 fps".
@@ -107,7 +109,7 @@ CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
   const std::uint32_t at = context.position++;
   ++context.operation_count;
   const CalcValue rate =
-      TRY(with_following_unit(context, TRY(parse_expression_bp(context, kRate))));
+      TRY(with_following_unit(context, TRY(parse_expression_bp(context, kRateOperand))));
   for (const auto reading : kReadings) {
     if (auto value = TRY(reading(context, {left, rate, at}))) return *std::move(value);
   }
@@ -119,7 +121,7 @@ CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount) {
   const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   const std::uint32_t at = context.position;
   if (!eat_at_sign(context)) return error_unrecognized(kPurpose);
-  const CalcValue rate = TRY(parse_expression_bp(context, kRate));
+  const CalcValue rate = TRY(parse_expression_bp(context, kRateOperand));
   const auto* percentage = std::get_if<Percentage>(&rate);
   if (percentage == nullptr) return error_unrecognized(kPurpose);
   context.eat_word("growth");
@@ -128,7 +130,7 @@ CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount) {
 
   const bool per = context.peek_word_is(0, "per");
   CalcValue period = Quantity{1, {"years"_unit}};
-  if (context.eat_any_word({"every", "per"})) period = TRY(parse_period_phrase(context));
+  if (context.eat_any_word({"every", "per"})) period = TRY(parse_period(context));
   const Decimal periods =
       TRY(checked_divide(TRY(growth_seconds(duration)), TRY(growth_seconds(period))));
   const double start = TRY(magnitude_for(amount, kPurpose)).to_double();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "parser/phrases/finance.h"
 #include "parser/word_rows.h"
 #include "text/unicode.h"
 
@@ -65,8 +66,8 @@ WordOutcome apply_for(ParserContext& context, const WordOperand& operand) {
   const CalcValue amount = pounds_to_currency(operand.left);
   if (std::holds_alternative<TextUnitQuantity>(amount) || std::holds_alternative<Number>(amount)) {
     Attempt attempt(context);
-    take_operator(context);
-    CalcResult balance = parse_interest_phrase(context, amount, false);
+    ++context.operation_count;
+    CalcResult balance = parse_interest(context, amount, InterestAnswer::Balance);
     if (balance) return attempt.keep(*std::move(balance));
   }
   const std::uint32_t word = context.position;
@@ -84,8 +85,8 @@ bool is_no_date(const ParserContext&, const WordOperand& operand) {
 WordOutcome apply_after(ParserContext& context, const WordOperand& operand) {
   CalcValue amount = pounds_to_currency(operand.left);
   if (std::holds_alternative<TextUnitQuantity>(amount)) {
-    take_operator(context);
-    return parse_interest_phrase(context, std::move(amount), false);
+    ++context.operation_count;
+    return parse_interest(context, amount, InterestAnswer::Balance);
   }
   if (!left_is<Quantity>(operand) && !left_is<Number>(operand)) return WordStep::Pass;
   Attempt attempt(context);

@@ -80,24 +80,6 @@ RuleOutcome rule_transfer_time(ParserContext& context, LookAhead words);
 RuleOutcome rule_screen_and_tyre(ParserContext& context, LookAhead words);
 RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words);
 
-// phrases/finance.cc
-/// "monthly" is 12 periods a year.
-std::optional<double> compounding_frequency(std::string_view word);
-Result<double> parse_compounding_frequency(ParserContext& context);
-/// A duration, as years.
-Result<double> parse_years(ParserContext& context);
-/// A percentage; the error for anything else names the purpose.
-Result<Decimal> parse_interest_rate(ParserContext& context, std::string_view purpose);
-/// What the amount has grown to, or only what was added.
-CalcResult compute_interest(CalcValue amount, const Decimal& rate, double years,
-                            double periods_per_year, bool subtract_principal);
-/// "3 years at 5% compounded monthly".
-CalcResult parse_interest_phrase(ParserContext& context, CalcValue amount, bool subtract_principal);
-/// "2 weeks", "month".
-Result<Quantity> parse_period_phrase(ParserContext& context);
-CalcResult growth_per_period(const CalcValue& start, const CalcValue& end, const CalcValue& period,
-                             const CalcValue& duration, const CalculatorConfig& config);
-
 // phrases/frames.cc
 /// The interval in either direction, at the rate of the start.
 Result<Frametime> frames_between(const Frametime& start, const Frametime& end);

@@ -1,7 +1,9 @@
-// Interest and growth: what rates, periods and durations do to an amount.
+#include "parser/phrases/finance.h"
+
+#include <algorithm>
 #include <cmath>
 
-#include "parser/parser.h"
+#include "parser/phrases/sentence.h"
 
 namespace calculator {
 namespace {
@@ -17,21 +19,26 @@ constexpr Frequency kFrequencies[] = {
     {"yearly", 1},
 };
 
-}  // namespace
-
-std::optional<double> compounding_frequency(std::string_view word) {
-  for (const Frequency& frequency : kFrequencies) {
-    if (frequency.word == word) return frequency.periods_per_year;
-  }
-  return std::nullopt;
+Result<double> parse_span(ParserContext& context, std::string_view sentence) {
+  TRY(expect_word(context, {"for", "over", "after"}, sentence));
+  return parse_years(context);
 }
 
-Result<double> parse_compounding_frequency(ParserContext& context) {
-  if (!context.eat_any_word({"compounding", "compounded"})) return 1;
-  const auto frequency = compounding_frequency(context.token_source_text());
-  if (!frequency) return error_unrecognized("compounding");
-  ++context.position;
-  return *frequency;
+Result<Decimal> parse_rate(ParserContext& context, std::string_view sentence) {
+  TRY(expect_at_sign(context, sentence));
+  return TRY(expect_kind<Percentage>(TRY(parse_expression_bp(context, kPhraseOperand)), sentence))
+      .value;
+}
+
+}  // namespace
+
+Result<InterestTerms> parse_interest_terms(ParserContext& context, std::string_view sentence) {
+  InterestTerms terms;
+  const bool rate_first = context.peek_at_sign();
+  if (rate_first) terms.rate = TRY(parse_rate(context, sentence));
+  terms.years = TRY(parse_span(context, sentence));
+  if (!rate_first) terms.rate = TRY(parse_rate(context, sentence));
+  return terms;
 }
 
 Result<double> parse_years(ParserContext& context) {
@@ -41,32 +48,36 @@ Result<double> parse_years(ParserContext& context) {
   return TRY(checked_divide(*seconds, unit_at("years"_unit).base_value)).to_double();
 }
 
-Result<Decimal> parse_interest_rate(ParserContext& context, std::string_view purpose) {
-  const CalcValue rate = TRY(parse_expression_bp(context, kPhraseOperand));
-  const auto* percentage = std::get_if<Percentage>(&rate);
-  if (percentage == nullptr) return error_unrecognized(purpose);
-  return percentage->value;
+std::optional<double> periods_per_year(std::string_view frequency) {
+  const auto* row = std::ranges::find(kFrequencies, frequency, &Frequency::word);
+  return row == std::end(kFrequencies) ? std::nullopt : std::optional(row->periods_per_year);
 }
 
-CalcResult compute_interest(CalcValue amount, const Decimal& rate, double years,
-                            double periods_per_year, bool subtract_principal) {
+Result<double> parse_compounding(ParserContext& context) {
+  if (!context.eat_any_word({"compounding", "compounded"})) return 1;
+  const auto periods = periods_per_year(context.token_source_text());
+  if (!periods) return error_unrecognized("compounding");
+  ++context.position;
+  return *periods;
+}
+
+CalcResult compute_interest(const CalcValue& amount, const InterestTerms& terms,
+                            double periods_per_year, InterestAnswer answer) {
   const double principal = TRY(magnitude_for(amount, "interest")).to_double();
-  const double growth = std::pow(1 + rate.to_double() / periods_per_year, years * periods_per_year);
+  const double growth =
+      std::pow(1 + terms.rate.to_double() / periods_per_year, terms.years * periods_per_year);
   const double balance = growth * principal;
   return value_with_magnitude(
-      std::move(amount), TRY(decimal_from_f64(subtract_principal ? balance - principal : balance)));
+      amount,
+      TRY(decimal_from_f64(answer == InterestAnswer::Balance ? balance : balance - principal)));
 }
 
-CalcResult parse_interest_phrase(ParserContext& context, CalcValue amount,
-                                 bool subtract_principal) {
-  const double years = TRY(parse_years(context));
-  if (!eat_at_sign(context)) return error_unrecognized("interest");
-  const Decimal rate = TRY(parse_interest_rate(context, "interest"));
-  const double periods = TRY(parse_compounding_frequency(context));
-  return compute_interest(std::move(amount), rate, years, periods, subtract_principal);
+CalcResult parse_interest(ParserContext& context, const CalcValue& amount, InterestAnswer answer) {
+  const InterestTerms terms = TRY(parse_interest_terms(context, "interest"));
+  return compute_interest(amount, terms, TRY(parse_compounding(context)), answer);
 }
 
-Result<Quantity> parse_period_phrase(ParserContext& context) {
+Result<Quantity> parse_period(ParserContext& context) {
   const auto is_duration = [](UnitRow unit) { return unit_at(unit).type == UnitType::Duration; };
   {
     Attempt attempt(context);
@@ -78,21 +89,6 @@ Result<Quantity> parse_period_phrase(ParserContext& context) {
   if (!unit || !is_duration(*unit)) return error_unrecognized("period");
   ++context.position;
   return Quantity{1, {*unit}};
-}
-
-CalcResult growth_per_period(const CalcValue& start, const CalcValue& end, const CalcValue& period,
-                             const CalcValue& duration, const CalculatorConfig& config) {
-  const Decimal first = TRY(magnitude_for(start, "growth"));
-  TRY(magnitude_for(end, "growth"));
-  const Decimal last = TRY(comparable_magnitude(start, end, config));
-  const auto period_seconds = TRY(value_to_decimal(period));
-  const auto seconds = TRY(value_to_decimal(duration));
-  if (!first.is_positive() || !last.is_positive() || !period_seconds || !seconds) {
-    return error_unrecognized("growth");
-  }
-  const Decimal share = TRY(checked_divide(*period_seconds, *seconds));
-  const Decimal ratio = TRY(checked_divide(last, first));
-  return Percentage{TRY(decimal_from_f64(std::pow(ratio.to_double(), share.to_double()) - 1))};
 }
 
 }  // namespace calculator

@@ -2,16 +2,11 @@
 // "present value of $1000 in 10 years at 5%", "growth per year from 100 to 121 over 2 years".
 #include <cmath>
 
-#include "parser/parser.h"
+#include "parser/phrases/finance.h"
+#include "parser/phrases/sentence.h"
 
 namespace calculator {
 namespace {
-
-/// Steps over the words that name the question.
-void take_opening(ParserContext& context, std::uint32_t words) {
-  context.position += words;
-  ++context.operation_count;
-}
 
 CalcResult parse_operand(ParserContext& context) {
   return parse_expression_bp(context, kPhraseOperand);
@@ -21,38 +16,16 @@ CalcResult parse_amount(ParserContext& context) {
   return pounds_to_currency(TRY(parse_operand(context)));
 }
 
-/// The same kind of value, around the result of a formula.
-CalcResult amount_like(const CalcValue& amount, double magnitude) {
-  return value_with_magnitude(amount, TRY(decimal_from_f64(magnitude)));
+/// The rest of the line, which must be a percentage.
+Result<Decimal> parse_percentage(ParserContext& context, std::string_view sentence) {
+  const CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
+  return TRY(expect_kind<Percentage>(value, sentence)).value;
 }
 
-bool eat_duration_word(ParserContext& context) {
-  return context.eat_any_word({"over", "for", "after"});
-}
-
-struct Terms {
-  double years = 0;
-  Decimal rate;
-};
-
-/// "over 30 years at 6%", "at 6% for 30 years".
-Result<Terms> parse_terms(ParserContext& context, std::string_view purpose) {
-  Terms terms;
-  if (eat_duration_word(context)) {
-    terms.years = TRY(parse_years(context));
-    if (!eat_at_sign(context)) return error_unrecognized(purpose);
-    terms.rate = TRY(parse_interest_rate(context, purpose));
-  } else {
-    if (!eat_at_sign(context)) return error_unrecognized(purpose);
-    terms.rate = TRY(parse_interest_rate(context, purpose));
-    if (!eat_duration_word(context)) return error_unrecognized(purpose);
-    terms.years = TRY(parse_years(context));
-  }
-  return terms;
-}
+// Loans
 
 /// What equal monthly payments add up to when they pay off a loan with its interest.
-double total_repayment(double principal, const Terms& terms) {
+double total_repayment(double principal, const InterestTerms& terms) {
   const double months = 12 * terms.years;
   const double rate = terms.rate.to_double() / 12;
   const double growth = 1 + rate;
@@ -68,7 +41,7 @@ struct LoanQuestion {
 /// "monthly payment on", "total interest on", "interest repayment on": two of the three parts.
 std::optional<LoanQuestion> parse_loan_question(ParserContext& context) {
   Attempt attempt(context);
-  LoanQuestion question{.payments_per_year = compounding_frequency(context.token_source_text())};
+  LoanQuestion question{.payments_per_year = periods_per_year(context.token_source_text())};
   const bool period = question.payments_per_year || context.peek_word_is(0, "total");
   if (period) ++context.position;
   question.interest = context.eat_word("interest");
@@ -79,41 +52,31 @@ std::optional<LoanQuestion> parse_loan_question(ParserContext& context) {
 }
 
 CalcResult answer_loan_question(ParserContext& context, const LoanQuestion& question) {
+  constexpr std::string_view kRepayment = "repayment";
   ++context.operation_count;
   const CalcValue loan = TRY(parse_amount(context));
-  const Terms terms = TRY(parse_terms(context, "repayment"));
-  const double payments = question.payments_per_year.value_or(1) * terms.years;
+  const InterestTerms terms = TRY(parse_interest_terms(context, kRepayment));
+  const double principal = TRY(magnitude_for(loan, kRepayment)).to_double();
+  double total = total_repayment(principal, terms) - (question.interest ? principal : 0);
   const bool compounding =
       context.peek_word_is(0, "compounding") || context.peek_word_is(0, "compounded");
   if (question.interest && compounding) {
-    const double periods = TRY(parse_compounding_frequency(context));
-    CalcValue interest = TRY(compute_interest(loan, terms.rate, terms.years, periods, true));
-    if (!question.payments_per_year) return interest;
-    const Decimal total = TRY(magnitude_for(interest, "interest"));
-    return value_with_magnitude(interest,
-                                TRY(checked_divide(total, TRY(decimal_from_f64(payments)))));
+    const double periods = TRY(parse_compounding(context));
+    const CalcValue interest =
+        TRY(compute_interest(loan, terms, periods, InterestAnswer::InterestAlone));
+    total = value_magnitude(interest)->to_double();
   }
-  const double principal = TRY(magnitude_for(loan, "repayment")).to_double();
-  const double total = total_repayment(principal, terms) - (question.interest ? principal : 0);
-  return amount_like(loan, question.payments_per_year ? total / payments : total);
+  if (question.payments_per_year) total /= *question.payments_per_year * terms.years;
+  return value_with_magnitude(loan, TRY(decimal_from_f64(total)));
 }
 
 /// "interest on $1000 at 5% for 3 years compounded monthly".
-CalcResult interest_on(ParserContext& context) {
-  take_opening(context, 2);
-  CalcValue amount = TRY(parse_amount(context));
-  const Terms terms = TRY(parse_terms(context, "interest"));
-  const double periods = TRY(parse_compounding_frequency(context));
-  return compute_interest(std::move(amount), terms.rate, terms.years, periods, true);
+RuleOutcome interest_on(ParserContext& context) {
+  ++context.operation_count;
+  return TRY(parse_interest(context, TRY(parse_amount(context)), InterestAnswer::InterestAlone));
 }
 
-/// The rest of the line, which must be a percentage.
-Result<Decimal> parse_percentage(ParserContext& context, std::string_view purpose) {
-  const CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
-  const auto* percentage = std::get_if<Percentage>(&value);
-  if (percentage == nullptr) return error_unrecognized(purpose);
-  return percentage->value;
-}
+// Investments
 
 bool is_word_ahead(const ParserContext& context, std::string_view word) {
   std::uint32_t offset = 0;
@@ -123,7 +86,7 @@ bool is_word_ahead(const ParserContext& context, std::string_view word) {
 
 /// "$1000 that grew to $2000 over 5 years". A mere number counts years.
 Reading<CalcValue> parse_past_growth(ParserContext& context) {
-  constexpr std::string_view kPurpose = "annual return";
+  constexpr std::string_view kSentence = "annual return";
   if (!is_word_ahead(context, "grew")) return not_mine;
   Attempt attempt(context);
   const CalcResult start = parse_operand(context);
@@ -131,12 +94,12 @@ Reading<CalcValue> parse_past_growth(ParserContext& context) {
   attempt.keep();
   context.position += 3;
   const CalcValue end = TRY(parse_operand(context));
-  if (!context.eat_any_word({"over", "after"})) return error_unrecognized(kPurpose);
+  TRY(expect_word(context, {"over", "after"}, kSentence));
   const CalcValue duration = TRY(parse_operand(context));
   const auto seconds = TRY(value_to_decimal(duration));
   const Decimal years = seconds ? TRY(checked_divide(*seconds, unit_at("years"_unit).base_value))
-                                : TRY(magnitude_for(duration, kPurpose));
-  const Decimal first = TRY(magnitude_for(*start, kPurpose));
+                                : TRY(magnitude_for(duration, kSentence));
+  const Decimal first = TRY(magnitude_for(*start, kSentence));
   const Decimal last = TRY(convert_to_unit_of(*start, end, context.config()));
   const double ratio = TRY(checked_divide(last, first)).to_double();
   const double exponent = TRY(checked_divide(1, years)).to_double();
@@ -144,135 +107,141 @@ Reading<CalcValue> parse_past_growth(ParserContext& context) {
 }
 
 /// "annual return on $1000 that grew to $2000 over 5 years", "annual return 7%".
-CalcResult annual_return(ParserContext& context) {
-  context.annotate_token(context.position, "periodicity", "periodWordYearly");
-  take_opening(context, 2);
+RuleOutcome annual_return(ParserContext& context) {
+  context.annotate_token(context.position - 2, "periodicity", "periodWordYearly");
   context.eat_word("on");
+  ++context.operation_count;
   if (auto growth = TRY(parse_past_growth(context))) return *std::move(growth);
   return Percentage{TRY(parse_percentage(context, "annual return"))};
 }
 
 /// "monthly return 12%": each month's part of an annual return.
-CalcResult monthly_return(ParserContext& context) {
-  take_opening(context, 2);
+RuleOutcome monthly_return(ParserContext& context) {
   context.eat_word("on");
+  ++context.operation_count;
   const Decimal annual = TRY(parse_percentage(context, "monthly return"));
   return Percentage{TRY(decimal_from_f64(std::pow(1 + annual.to_double(), 1.0 / 12) - 1))};
 }
 
 /// "present value of $1000 in 10 years at 5%".
-CalcResult present_value(ParserContext& context) {
-  constexpr std::string_view kPurpose = "present value";
-  take_opening(context, 2);
+RuleOutcome present_value(ParserContext& context) {
+  constexpr std::string_view kSentence = "present value";
   context.eat_word("of");
+  ++context.operation_count;
   const CalcValue amount = TRY(parse_amount(context));
-  const double future = TRY(magnitude_for(amount, kPurpose)).to_double();
-  if (!eat_duration_word(context) && !context.eat_word("in")) return error_unrecognized(kPurpose);
+  const double future = TRY(magnitude_for(amount, kSentence)).to_double();
+  TRY(expect_word(context, {"after", "for", "in", "over"}, kSentence));
   const double years = TRY(parse_years(context));
-  if (!eat_at_sign(context)) return error_unrecognized(kPurpose);
-  const Decimal rate = TRY(parse_interest_rate(context, kPurpose));
-  return amount_like(amount, future / std::pow(1 + rate.to_double(), years));
+  TRY(expect_at_sign(context, kSentence));
+  const CalcValue rate = TRY(parse_operand(context));
+  const double growth = 1 + TRY(expect_kind<Percentage>(rate, kSentence)).value.to_double();
+  return value_with_magnitude(amount, TRY(decimal_from_f64(future / std::pow(growth, years))));
 }
 
-/// The periods of this length in a year; nothing when the unit is no duration.
-std::optional<Decimal> periods_per_year(UnitRef period) {
-  const Unit& unit = unit_at(period.row);
-  if (unit.type != UnitType::Duration) return std::nullopt;
-  return *checked_divide(unit_at("years"_unit).base_value, unit.base_value);
-}
+/// What comes in during one period, and the period's unit.
+struct Income {
+  CalcValue amount;
+  UnitRef period;
+};
 
-/// Money every month, or anything else per time, as what comes in a year.
-CalcResult amount_per_year(const CalcValue& income) {
-  const auto yearly = [](CalcValue kind, const Decimal& amount,
-                         const std::optional<Decimal>& periods) -> CalcResult {
-    if (!periods) return error_unrecognized("investment required");
-    return value_with_magnitude(std::move(kind), TRY(checked_multiply(amount, *periods)));
-  };
-  if (const auto* money = std::get_if<TextUnitRate>(&income)) {
-    return yearly(TextUnitQuantity{0, money->currency}, money->value, periods_per_year(money->per));
+/// "$2000 per month". A product of units keeps its number alone.
+std::optional<Income> as_income(const CalcValue& value) {
+  if (const auto* money = std::get_if<TextUnitRate>(&value)) {
+    return Income{TextUnitQuantity{money->value, money->currency}, money->per};
   }
-  if (const auto* rate = std::get_if<UnitRate>(&income); rate != nullptr && rate->value) {
-    return yearly(Quantity{0, rate->numerator}, *rate->value, periods_per_year(rate->denominator));
+  if (const auto* rate = std::get_if<UnitRate>(&value); rate != nullptr && rate->value) {
+    return Income{Quantity{*rate->value, rate->numerator}, rate->denominator};
   }
-  if (const auto* compound = std::get_if<CompoundQuantity>(&income)) {
-    for (const auto& [unit, exponent] : compound->factors) {
-      const auto periods = exponent == -1 ? periods_per_year(unit) : std::nullopt;
-      if (periods) return yearly(Number{}, compound->value, periods);
+  if (const auto* product = std::get_if<CompoundQuantity>(&value)) {
+    for (const auto& [unit, exponent] : product->factors) {
+      const bool time = unit_at(unit.row).type == UnitType::Duration;
+      if (time && exponent == -1) return Income{Number{product->value}, unit};
     }
   }
-  if (const auto* quantity = std::get_if<Quantity>(&income)) {
+  if (const auto* quantity = std::get_if<Quantity>(&value)) {
     const Unit& unit = unit_at(quantity->unit.row);
-    if (unit.type == UnitType::Frequency) {
-      return yearly(Number{}, TRY(unit_value_to_base(unit, quantity->value)),
-                    periods_per_year({"seconds"_unit}));
-    }
+    const auto hertz = unit_value_to_base(unit, quantity->value);
+    if (unit.type == UnitType::Frequency && hertz) return Income{Number{*hertz}, {"seconds"_unit}};
   }
-  return error_unrecognized("investment required");
+  return std::nullopt;
 }
 
 /// "investment required for $2000 per month at 4%".
-CalcResult investment_required(ParserContext& context) {
-  constexpr std::string_view kPurpose = "investment required";
-  context.position += 2;
+RuleOutcome investment_required(ParserContext& context) {
+  constexpr std::string_view kSentence = "investment required";
   const std::uint32_t start = context.position;
   const bool has_for = context.eat_word("for");
-  const CalcValue income = TRY(parse_amount(context));
+  const std::optional<Income> income = as_income(TRY(parse_amount(context)));
   const std::uint32_t at = context.position;
-  if (!eat_at_sign(context)) return error_unrecognized(kPurpose);
-  const Decimal rate = TRY(parse_interest_rate(context, kPurpose));
+  TRY(expect_at_sign(context, kSentence));
+  const Decimal rate = TRY(expect_kind<Percentage>(TRY(parse_operand(context)), kSentence)).value;
   if (rate.is_zero()) return error_division_by_zero();
-  const CalcValue yearly = TRY(amount_per_year(income));
+  if (!income || unit_at(income->period.row).type != UnitType::Duration) {
+    return error_unrecognized(kSentence);
+  }
+  const Decimal periods =
+      TRY(checked_divide(unit_at("years"_unit).base_value, unit_at(income->period.row).base_value));
+  const Decimal yearly = TRY(checked_multiply(*value_magnitude(income->amount), periods));
   if (has_for) context.annotate_token(start, "operator", "multiplicationOperator");
   context.annotate_token(at, "operator", "multiplicationOperator");
   ++context.operation_count;
-  return value_with_magnitude(yearly, TRY(checked_divide(*value_magnitude(yearly), rate)));
+  return value_with_magnitude(income->amount, TRY(checked_divide(yearly, rate)));
 }
 
-/// "growth per year from 100 to 121 over 2 years". Decay is negative whatever the amounts say.
-CalcResult growth_or_decay(ParserContext& context) {
-  const bool decay = context.peek_word_is(0, "decay");
-  take_opening(context, 2);
-  const CalcValue period = TRY(parse_period_phrase(context));
-  if (!context.eat_word("from")) return error_unrecognized("growth");
+// Growth
+
+/// "year from 100 to 121 over 2 years": the growth in each.
+Result<Decimal> parse_growth_per_period(ParserContext& context) {
+  constexpr std::string_view kSentence = "growth";
+  ++context.operation_count;
+  const Quantity period = TRY(parse_period(context));
+  TRY(expect_word(context, {"from"}, kSentence));
   const CalcValue start = TRY(parse_operand(context));
-  if (!context.eat_word("to")) return error_unrecognized("growth");
+  TRY(expect_word(context, {"to"}, kSentence));
   const CalcValue end = TRY(parse_operand(context));
-  if (!context.eat_word("over")) return error_unrecognized("growth");
+  TRY(expect_word(context, {"over"}, kSentence));
   const CalcValue duration = TRY(parse_operand(context));
-  const CalcValue growth = TRY(growth_per_period(start, end, period, duration, context.config()));
-  return decay ? value_with_magnitude(growth, -value_magnitude(growth)->abs()) : growth;
+
+  const Decimal first = TRY(magnitude_for(start, kSentence));
+  TRY(magnitude_for(end, kSentence));
+  const Decimal last = TRY(comparable_magnitude(start, end, context.config()));
+  const auto seconds = TRY(value_to_decimal(duration));
+  if (!first.is_positive() || !last.is_positive() || !seconds) return error_unrecognized(kSentence);
+  const Decimal period_seconds = *TRY(value_to_decimal(period));
+  const double exponent = TRY(checked_divide(period_seconds, *seconds)).to_double();
+  const double ratio = TRY(checked_divide(last, first)).to_double();
+  return decimal_from_f64(std::pow(ratio, exponent) - 1);
 }
 
-struct Sentence {
-  std::string_view first;
-  std::string_view second;
-  CalcResult (*answer)(ParserContext&);
-};
+RuleOutcome growth(ParserContext& context) {
+  return Percentage{TRY(parse_growth_per_period(context))};
+}
+
+/// Negative whatever the amounts say.
+RuleOutcome decay(ParserContext& context) {
+  return Percentage{-TRY(parse_growth_per_period(context)).abs()};
+}
+
 constexpr Sentence kSentences[] = {
-    {"interest", "on", interest_on},
-    {"annual", "return", annual_return},
-    {"monthly", "return", monthly_return},
-    {"present", "value", present_value},
-    {"investment", "required", investment_required},
-    {"growth", "every", growth_or_decay},
-    {"growth", "per", growth_or_decay},
-    {"decay", "every", growth_or_decay},
-    {"decay", "per", growth_or_decay},
+    {"interest on", interest_on},
+    {"annual return", annual_return},
+    {"monthly return", monthly_return},
+    {"present value", present_value},
+    {"investment required", investment_required},
+    {"growth every", growth},
+    {"growth per", growth},
+    {"decay every", decay},
+    {"decay per", decay},
 };
 
 }  // namespace
 
 RuleOutcome rule_loan_and_investment(ParserContext& context, LookAhead words) {
-  if (words.size() < 2) return not_mine;
-  for (const Sentence& sentence : kSentences) {
-    if (words[0] == sentence.first && words[1] == sentence.second) {
-      return TRY(sentence.answer(context));
-    }
-  }
-  if (const auto question = parse_loan_question(context)) {
-    return TRY(answer_loan_question(context, *question));
-  }
-  return not_mine;
+  if (words.empty()) return not_mine;
+  if (auto outcome = TRY(read_sentence(kSentences, context, words))) return outcome;
+  const auto question = parse_loan_question(context);
+  if (!question) return not_mine;
+  return TRY(answer_loan_question(context, *question));
 }
 
 }  // namespace calculator

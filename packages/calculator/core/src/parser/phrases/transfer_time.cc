@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "parser/phrases/finance.h"
 #include "parser/phrases/geography.h"
 #include "parser/phrases/sentence.h"
 
@@ -37,7 +38,7 @@ Result<RatePeriod> parse_rate_period(ParserContext& context, const CalcValue& ra
   Attempt attempt(context);
   const bool per = context.eat_word("per");
   if (!per) context.eat_word("every");
-  if (const Result<Quantity> period = parse_period_phrase(context)) {
+  if (const Result<Quantity> period = parse_period(context)) {
     return attempt.keep(RatePeriod{*period, per});
   }
   const std::optional<UnitRef> unit = time_unit_of_rate(rate);
