@@ -52,6 +52,16 @@ install_missing() {
   fi
 }
 
+# Into a folder of its own: npm removes what it didn't install last.
+install_mathjs() {
+  local folder=build/bench
+  [[ ! -e $folder/node_modules/mathjs ]] || return 0
+  command -v npm >/dev/null || fail "mathjs, to compare with, comes from npm, and npm is missing."
+  echo "Installing mathjs ..." >&2
+  npm install --prefix "$folder" --no-save --no-package-lock mathjs@15.3.0 &>build/output.log ||
+    fail "npm can't install mathjs; build/output.log says why. Is there a network connection?"
+}
+
 # build PRESET [TARGET]
 build() {
   local folder=build/$1
