@@ -147,7 +147,7 @@ Json answer(const std::string& line, const Json& options) {
   if (outcome) {
     got = {{"description", outcome->description}, {"type", outcome->type},
            {"result", outcome->result},           {"metadata", outcome->metadata},
-           {"tokens", outcome->tokens},           {"json_prefix", outcome_to_json(line, *outcome)}};
+           {"tokens", highlights_to_json(outcome->tokens)},           {"json_prefix", outcome_to_json(line, *outcome)}};
   } else {
     got = {{"error", outcome.error()}};
   }

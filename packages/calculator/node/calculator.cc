@@ -68,7 +68,7 @@ Result<Json> Calculator::external_fetchers(napi_env, Json request) {
     questions.push_back(request_to_json(needed));
   }
   Json result = {{"requests", std::move(questions)}};
-  if (!tokens.is_null()) result["tokens"] = std::move(tokens);
+  if (tokens) result["tokens"] = highlights_to_json(*tokens);
   return result;
 }
 

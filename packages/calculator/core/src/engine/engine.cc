@@ -190,11 +190,44 @@ Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::
 }
 
 std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome) {
-  return write_json(
-      {{"evaluation",
-        {{"description", outcome.description}, {"result", outcome.result}, {"type", outcome.type}}},
-       {"request",
-        {{"expression", expression}, {"metadata", outcome.metadata}, {"tokens", outcome.tokens}}}});
+  std::string text;
+  text.reserve(512);
+  text += R"({"evaluation":{"description":)";
+  append_json_string(text, outcome.description);
+  text += R"(,"result":)";
+  append_json(text, outcome.result);
+  text += R"(,"type":)";
+  append_json_string(text, outcome.type);
+  text += R"(},"request":{"expression":)";
+  append_json_string(text, expression);
+  text += R"(,"metadata":)";
+  append_json(text, outcome.metadata);
+  text += R"(,"tokens":[)";
+  for (const HighlightToken& token : outcome.tokens) {
+    text += &token == outcome.tokens.data() ? "{" : ",{";
+    if (!token.subtype.empty()) {
+      text += R"("subtype":)";
+      append_json_string(text, token.subtype);
+      text += ',';
+    }
+    text += R"("text":)";
+    append_json_string(text, token.text);
+    text += R"(,"type":)";
+    append_json_string(text, token.type);
+    text += '}';
+  }
+  text += "]}}";
+  return text;
+}
+
+Json highlights_to_json(const HighlightList& tokens) {
+  Json list = Json::array();
+  for (const HighlightToken& token : tokens) {
+    Json entry = {{"text", token.text}, {"type", token.type}};
+    if (!token.subtype.empty()) entry["subtype"] = token.subtype;
+    list.push_back(std::move(entry));
+  }
+  return list;
 }
 
 }  // namespace calculator

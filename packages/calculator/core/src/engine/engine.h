@@ -9,6 +9,7 @@
 #include "context/calculator_config.h"
 #include "lexer/token.h"
 #include "parser/parser_context.h"
+#include "text/highlight.h"
 #include "text/json.h"
 
 namespace calculator {
@@ -18,7 +19,7 @@ struct EvaluationOutcome {
   std::string description;  // the text to show
   Json result;              // the number or structured value behind it
   Json metadata;            // the kind of question, with a "type"
-  Json tokens;              // the typed line, cut up for highlighting
+  HighlightList tokens;     // the typed line, cut up for highlighting
   std::string_view type;    // the kind of result: "decimal", "unitExpression"
 };
 
@@ -36,10 +37,11 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
 
 /// The answer as the one JSON text that the host receives.
 std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome);
+Json highlights_to_json(const HighlightList& tokens);
 
 /// The line cut into pieces with a type each. For a line without fetched data their texts join up
 /// to the line again, less its leading white space.
-Json highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
+HighlightList highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
                       const std::vector<Annotation>& annotations);
 
 }  // namespace calculator

@@ -138,7 +138,7 @@ class Highlighter {
         config_(config),
         annotations_(annotations) {}
 
-  Json run() &&;
+  HighlightList run() &&;
 
  private:
   /// Highlights what begins with the token, and answers how many tokens that took. None: the rule
@@ -186,15 +186,15 @@ class Highlighter {
     add(style, text_of(index, index + count - 1));
     return count;
   }
-  void add_elements(const Json& elements) {
-    if (elements.is_array()) entries_.insert(entries_.end(), elements.begin(), elements.end());
+  void add_all(const HighlightList& tokens) {
+    entries_.insert(entries_.end(), tokens.begin(), tokens.end());
   }
 
   const std::u32string line_;
   const Tokens& tokens_;
   const CalculatorConfig& config_;
   const std::vector<Annotation>& annotations_;
-  Json entries_ = Json::array();
+  HighlightList entries_;
 };
 
 /// The first that has something to say decides. An annotation of the parser keeps a token from
@@ -205,7 +205,7 @@ constexpr std::array<Highlighter::Rule, 9> Highlighter::kRules = {
     &Highlighter::unit_quotient, &Highlighter::name,           &Highlighter::single_token,
 };
 
-Json Highlighter::run() && {
+HighlightList Highlighter::run() && {
   std::size_t covered = 0;
   for (std::size_t index = 0; index < tokens_.size();) {
     if (covered < tokens_[index].start) add(kWhiteSpace, text(covered, tokens_[index].start));
@@ -219,17 +219,15 @@ Json Highlighter::run() && {
 }
 
 void Highlighter::add(const Annotation& style, std::string text) {
-  Json entry{{"type", style.type}, {"text", std::move(text)}};
-  if (!style.subtype.empty()) entry["subtype"] = style.subtype;
-  entries_.push_back(std::move(entry));
+  entries_.push_back({style.type, style.subtype, std::move(text)});
 }
 
 std::size_t Highlighter::provider_data(std::size_t index) {
   const Token& token = tokens_[index];
   if (const auto* phrase = token.as<token::ProviderTextValue>()) {
-    add_elements(weather_phrase_tokens(text_of(index, index), phrase->text));
+    add_all(weather_phrase_tokens(text_of(index, index), phrase->text));
   } else if (const auto* value = token.as<token::ProviderValue>()) {
-    add_elements(*value->details);
+    add_all(*value->words);
   } else if (token.as<token::ProviderRecord>() != nullptr) {
     add({"dynamicPlace"}, text_of(index, index));
   } else {
@@ -406,7 +404,7 @@ std::size_t Highlighter::single_token(std::size_t index) {
 
 }  // namespace
 
-Json highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
+HighlightList highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
                       const std::vector<Annotation>& annotations) {
   return Highlighter(line, tokens, config, annotations).run();
 }

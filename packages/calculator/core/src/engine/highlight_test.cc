@@ -16,18 +16,18 @@ CalculatorConfig english_config() {
   return config;
 }
 
-Json highlight(std::string_view line, const std::vector<Annotation>& annotations = {}) {
+HighlightList highlight(std::string_view line, const std::vector<Annotation>& annotations = {}) {
   static const CalculatorConfig kConfig = english_config();
   return highlight_tokens(line, tokenize(line, kConfig).value(), kConfig, annotations);
 }
 
 /// "3:decimalNumber| :whitespace": each text with its subtype, or its type where it has none.
-std::string summary(const Json& entries) {
+std::string summary(const HighlightList& entries) {
   std::string text;
-  for (const Json& entry : entries) {
+  for (const HighlightToken& entry : entries) {
     if (!text.empty()) text += '|';
-    text += entry.at("text").get<std::string>() + ':' +
-            entry.value("subtype", entry.at("type").get<std::string>());
+    text += entry.text + ':';
+    text += entry.subtype.empty() ? entry.type : entry.subtype;
   }
   return text;
 }
@@ -92,8 +92,8 @@ TEST(Highlight, ThePiecesJoinUpToTheLine) {
     if (!tokens) continue;
     ++read;
     std::string joined;
-    for (const Json& entry : highlight_tokens(line, *tokens, config, {})) {
-      joined += entry.at("text").get<std::string>();
+    for (const HighlightToken& entry : highlight_tokens(line, *tokens, config, {})) {
+      joined += entry.text;
     }
     ASSERT_EQ(joined, line);
   }

@@ -8,8 +8,8 @@
 namespace calculator {
 namespace {
 
-void add(Json& tokens, std::string_view type, std::string_view text) {
-  if (!text.empty()) tokens.push_back({{"type", type}, {"text", text}});
+void add(HighlightList& tokens, std::string_view type, std::string_view text) {
+  if (!text.empty()) tokens.push_back({.type = type, .subtype = {}, .text = std::string(text)});
 }
 
 struct PlaceSplit {
@@ -26,7 +26,7 @@ PlaceSplit split_at_place(std::string_view phrase, std::string_view place) {
 
 }  // namespace
 
-void add_word_tokens(Json& tokens, std::string_view text) {
+void add_word_tokens(HighlightList& tokens, std::string_view text) {
   std::string word;
   for (const char32_t character : utf8_to_characters(text)) {
     if (!is_white_space(character)) {
@@ -40,28 +40,26 @@ void add_word_tokens(Json& tokens, std::string_view text) {
   add(tokens, "wordComment", word);
 }
 
-Json weather_phrase_tokens(std::string_view phrase, std::string_view place) {
+HighlightList weather_phrase_tokens(std::string_view phrase, std::string_view place) {
   const PlaceSplit split = split_at_place(phrase, place);
-  Json tokens = Json::array();
+  HighlightList tokens;
   add_word_tokens(tokens, split.before);
   add(tokens, "timezone", split.place);
   add_word_tokens(tokens, split.after);
-  for (Json& token : tokens) {
-    const bool is_word = token["type"] == "wordComment";
-    if (is_word && !is_one_of(token["text"].get_ref<const std::string&>(), {"for", "in", "at"})) {
-      token["type"] = "weatherFunction";
-    }
+  for (HighlightToken& token : tokens) {
+    const bool is_plain = token.type == "wordComment";
+    if (is_plain && !is_one_of(token.text, {"for", "in", "at"})) token.type = "weatherFunction";
   }
   return tokens;
 }
 
-Json time_at_place_tokens(std::string_view phrase, std::string_view place) {
+HighlightList time_at_place_tokens(std::string_view phrase, std::string_view place) {
   const PlaceSplit split = split_at_place(phrase, place);
-  Json tokens = Json::array();
+  HighlightList tokens;
   add_word_tokens(tokens, split.before);
-  if (!tokens.empty() && tokens[0]["type"] == "wordComment") {
-    tokens[0]["type"] = "dateWord";
-    tokens[0]["subtype"] = "dateWordTime";
+  if (!tokens.empty() && tokens[0].type == "wordComment") {
+    tokens[0].type = "dateWord";
+    tokens[0].subtype = "dateWordTime";
   }
   add(tokens, "dynamicPlace", split.place);
   add_word_tokens(tokens, split.after);

@@ -6,11 +6,11 @@ namespace calculator {
 namespace {
 
 /// "type:text|type:text"
-std::string join(const Json& tokens) {
+std::string join(const HighlightList& tokens) {
   std::string joined;
-  for (const Json& token : tokens) {
+  for (const HighlightToken& token : tokens) {
     if (!joined.empty()) joined += '|';
-    joined += token["type"].get<std::string>() + ":" + token["text"].get<std::string>();
+    joined.append(token.type).append(":").append(token.text);
   }
   return joined;
 }

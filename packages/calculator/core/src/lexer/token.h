@@ -11,7 +11,7 @@
 #include "decimal/decimal.h"
 #include "locale/locale_profile.h"
 #include "places/place.h"
-#include "text/json_fwd.h"
+#include "text/highlight.h"
 #include "value/calc_value.h"
 
 namespace calculator {
@@ -81,12 +81,12 @@ struct ProviderTextValue {
     return a.text == b.text && *a.value == *b.value;
   }
 };
-/// Fetched data that stands in the line as a value, with details for the result.
+/// Fetched data that stands in the line as a value, with its words as they are highlighted.
 struct ProviderValue {
   std::shared_ptr<const CalcValue> value;
-  std::shared_ptr<const Json> details;
+  std::shared_ptr<const HighlightList> words;
   friend bool operator==(const ProviderValue& a, const ProviderValue& b) {
-    return *a.value == *b.value && a.details == b.details;
+    return *a.value == *b.value && a.words == b.words;
   }
 };
 /// A place that was resolved with fetched data.

@@ -23,13 +23,13 @@ EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& 
           .result = flight ? Json{{"status", "found"}, {"route", flight->route}}
                            : Json{{"status", "not-found"}},
           .metadata = {{"type", "other"}},
-          .tokens = Json::array(),
+          .tokens = {},
           .type = "flight"};
 }
 
 }  // namespace
 
-Result<EvaluationOutcome> show_value(const CalcValue& value, Json metadata, Json tokens,
+Result<EvaluationOutcome> show_value(const CalcValue& value, Json metadata, HighlightList tokens,
                                      const CalculatorConfig& config) {
   ResultPresentation presentation = TRY(present(value, ParserContext({}, config)));
   return EvaluationOutcome{.description = std::move(presentation.text),

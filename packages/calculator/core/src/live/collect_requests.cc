@@ -24,7 +24,7 @@ namespace {
 /// A line that is one question about outside data.
 struct Question {
   ExternalRequest request;
-  Json tokens;  // the line cut up for highlighting, or null
+  std::optional<HighlightList> tokens;  // the line cut up for highlighting
 };
 using QuestionReader = std::optional<Question> (*)(std::string_view line,
                                                    const EvaluationContext& context);
@@ -111,7 +111,7 @@ std::optional<Question> read_time_or_weather_question(std::string_view line,
   }
   auto request = read_weather_question(text);
   if (!request) return std::nullopt;
-  Json tokens = weather_phrase_tokens(line, request->location);
+  HighlightList tokens = weather_phrase_tokens(line, request->location);
   return Question{*std::move(request), std::move(tokens)};
 }
 

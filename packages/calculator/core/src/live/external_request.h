@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "context/evaluation_context.h"
+#include "text/highlight.h"
 #include "text/json.h"
 
 namespace calculator {
@@ -86,7 +87,7 @@ Json request_to_json(const ExternalRequest& request);
 
 struct RequestCollection {
   std::vector<ExternalRequest> requests;
-  Json tokens;  // the line cut up for highlighting; null when it needs nothing
+  std::optional<HighlightList> tokens;  // the line cut up for highlighting, if it needs anything
 };
 
 }  // namespace calculator

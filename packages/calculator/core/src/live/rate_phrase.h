@@ -14,7 +14,7 @@ struct RatePhrase {
   Decimal amount;  // to be converted
   /// The answer is wanted in cents or the like.
   std::optional<MinorCurrencyUnit> minor_unit;
-  Json tokens;  // the line cut up for highlighting
+  HighlightList tokens;  // the line cut up for highlighting
 };
 
 std::optional<RatePhrase> read_rate_phrase(std::string_view line, const EvaluationContext& context);

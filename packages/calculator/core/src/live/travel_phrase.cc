@@ -149,12 +149,12 @@ TravelPlace make_travel_place(std::string_view text) {
 }
 
 /// The text with the named places of the route, which lie in it, marked.
-Json highlight_route(std::string_view text, const Route& route) {
-  Json tokens = Json::array();
+HighlightList highlight_route(std::string_view text, const Route& route) {
+  HighlightList tokens;
   const auto add_place = [&](std::string_view place) {
     const auto start = static_cast<std::size_t>(place.data() - text.data());
     add_word_tokens(tokens, text.substr(0, start));
-    tokens.push_back({{"type", "dynamicPlace"}, {"text", place}});
+    tokens.push_back({.type = "dynamicPlace", .subtype = {}, .text = std::string(place)});
     text.remove_prefix(start + place.size());
   };
   if (route.origin_named) add_place(route.origin);

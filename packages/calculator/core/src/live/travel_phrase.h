@@ -11,7 +11,7 @@ namespace calculator {
 
 struct TravelPhrase {
   TravelTimeRequest request;
-  Json tokens;  // the text cut up for highlighting
+  HighlightList tokens;  // the text cut up for highlighting
   /// The text may as well ask for something else: "time from 3pm to 5pm".
   bool uncertain = false;
 };

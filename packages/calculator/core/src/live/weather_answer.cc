@@ -27,7 +27,7 @@ Result<EvaluationOutcome> answer_weather(std::string_view line, const WeatherReq
                                          const WeatherData& weather,
                                          const CalculatorConfig& config) {
   Json metadata = {{"type", "other"}};
-  Json tokens = weather_phrase_tokens(line, request.location);
+  HighlightList tokens = weather_phrase_tokens(line, request.location);
   const auto* whole = std::ranges::find(kWholeWeather, request.function, &WholeWeather::function);
   if (whole == std::end(kWholeWeather)) {
     return show_value(TRY(weather_value(request.function, weather, config)), std::move(metadata),

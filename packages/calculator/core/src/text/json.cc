@@ -79,7 +79,9 @@ constexpr char escape_letter(char c) {
   }
 }
 
-void append_string(std::string& text, std::string_view value) {
+}  // namespace
+
+void append_json_string(std::string& text, std::string_view value) {
   text += '"';
   std::size_t copied = 0;
   for (std::size_t i = 0; i < value.size(); ++i) {
@@ -99,7 +101,7 @@ void append_string(std::string& text, std::string_view value) {
   text += '"';
 }
 
-void append_json(std::string& text, const Json& value);
+namespace {
 
 void append_array(std::string& text, const Json& array) {
   text += '[';
@@ -117,7 +119,7 @@ void append_array(std::string& text, const Json& array) {
 void append_object(std::string& text, const Json& object) {
   text += '{';
   for (const auto& [key, element] : object.get_ref<const Json::object_t&>()) {
-    append_string(text, key);
+    append_json_string(text, key);
     text += ':';
     append_json(text, element);
     text += ',';
@@ -129,6 +131,8 @@ void append_object(std::string& text, const Json& object) {
   }
 }
 
+}  // namespace
+
 void append_json(std::string& text, const Json& value) {
   switch (value.type()) {
     case Json::value_t::object:
@@ -136,7 +140,7 @@ void append_json(std::string& text, const Json& value) {
     case Json::value_t::array:
       return append_array(text, value);
     case Json::value_t::string:
-      return append_string(text, value.get_ref<const std::string&>());
+      return append_json_string(text, value.get_ref<const std::string&>());
     case Json::value_t::boolean:
       text += value.get<bool>() ? "true" : "false";
       return;
@@ -150,8 +154,6 @@ void append_json(std::string& text, const Json& value) {
       text += "null";
   }
 }
-
-}  // namespace
 
 std::string write_json(const Json& value) {
   std::string text;
