@@ -60,7 +60,7 @@ TEST(Highlight, EveryPieceHasItsKind) {
        }) {
     EXPECT_EQ(summary(highlight(row.line)), row.expected) << row.line;
   }
-  EXPECT_EQ(highlight("2+").dump(),
+  EXPECT_EQ(highlights_to_json(highlight("2+")).dump(),
             R"([{"subtype":"decimalNumber","text":"2","type":"number"},)"
             R"({"subtype":"additionOperator","text":"+","type":"operator"}])");
 }
