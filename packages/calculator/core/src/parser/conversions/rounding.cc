@@ -58,10 +58,14 @@ Result<RoundingTarget> parse_rounding_target(ParserContext& context) {
 
 CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target,
                            RoundingMode mode) {
-  CalcValue rounded = TRY(round_value(value, target.step, mode));
-  const auto* number = std::get_if<Number>(&rounded);
-  if (number == nullptr || !target.denominator) return rounded;
-  return MarkedNumber{number->value, *target.denominator};
+  if (!target.denominator) return round_value(value, target.step, mode);
+  // Counted in whole parts, because three steps of 0.333… stay below 1.
+  const Decimal denominator = *target.denominator;
+  const Decimal parts = TRY(checked_multiply(TRY(magnitude_for(value, "round")), denominator));
+  const CalcValue rounded = TRY(round_value(value_with_magnitude(value, parts), 1, mode));
+  const Decimal magnitude = TRY(checked_divide(*value_magnitude(rounded), denominator));
+  if (std::holds_alternative<Number>(value)) return MarkedNumber{magnitude, *target.denominator};
+  return value_with_magnitude(value, magnitude);
 }
 
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word) {
