@@ -65,7 +65,10 @@ CalcResult convert_to_radix(const CalcValue& value, int radix);
 CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate);
 CalcResult decimal_log_base(const Decimal& number, const Decimal& base);
 CalcResult decimal_nth_root(const Decimal& number, const Decimal& degree);
+/// A number; a `Float` where no decimal can hold it.
 CalcResult value_from_f64(double value);
+/// As above, but what is too large is out of range.
+CalcResult number_from_f64(double value);
 
 enum class Aggregate : std::uint8_t {
   Sum,

@@ -57,12 +57,12 @@ MathFunction find_function(const NamedFunction (&functions)[count], std::string_
   return nullptr;
 }
 
-CalcResult number_from_f64(double value) {
-  const Decimal decimal = TRY(decimal_from_f64(value));
-  return Number{decimal};
-}
-
 }  // namespace
+
+CalcResult number_from_f64(double value) {
+  TRY(decimal_from_f64(value));
+  return value_from_f64(value);
+}
 
 MathFunction lookup_math_function(std::string_view name) {
   return find_function(kMathFunctions, name);

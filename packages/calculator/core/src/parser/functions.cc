@@ -34,8 +34,6 @@ std::optional<Decimal> operand_magnitude(ParserContext& context) {
   return operand ? value_magnitude(*operand) : std::nullopt;
 }
 
-CalcResult number_from_f64(double value) { return Number{TRY(decimal_from_f64(value))}; }
-
 CalcResult radians_from_f64(double value) {
   return Quantity{TRY(decimal_from_f64(value)), {"radians"_unit}};
 }
