@@ -171,6 +171,12 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
     return date != nullptr && date->parts.separator == '/' && date->parts.two_digit_year;
   };
   if (std::ranges::none_of(*tokens, is_slash_date)) return std::nullopt;
+  // "100 USD to EUR on 12/05/24" names a day, which is no quotient.
+  const auto is_day = [&](const Token& before, const Token& date) {
+    const auto* word = before.as<token::Word>();
+    return word != nullptr && equals_ignoring_case(word->text, "on") && is_slash_date(date);
+  };
+  if (std::ranges::adjacent_find(*tokens, is_day) != tokens->end()) return std::nullopt;
   CalculatorConfig retry = config;
   retry.slash_dates = false;
   return retry;
