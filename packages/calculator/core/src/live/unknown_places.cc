@@ -6,6 +6,7 @@
 #include <ranges>
 
 #include "lexer/tokenizer.h"
+#include "live/trial_parse.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -34,10 +35,17 @@ bool is_and(const Token& token) {
 /// "-" and "'" stand inside of names: "Winston-Salem".
 bool joins_words(const Token& token) { return token.is(Symbol::Minus) || token.is(Symbol::Prime); }
 
+/// The "and" of "5 and 3" is part of no name.
+bool joins_numbers(const Tokens& tokens, std::size_t index) {
+  return is_and(tokens[index]) && ((index > 0 && is_number(tokens[index - 1])) ||
+                                   (index + 1 < tokens.size() && is_number(tokens[index + 1])));
+}
+
 /// Whether a name that began earlier, or begins here, can go on with the token.
 bool continues_name(const Tokens& tokens, std::size_t index) {
   const Token& token = tokens[index];
   if (is_number(token)) return true;
+  if (joins_numbers(tokens, index)) return false;
   if (const auto* word = token.as<token::Word>()) {
     if (index > 0 && token.glued && joins_words(tokens[index - 1])) return true;
     const std::string lower = to_ascii_lower(word->text);
@@ -50,7 +58,7 @@ bool continues_name(const Tokens& tokens, std::size_t index) {
 class PlaceSearch {
  public:
   PlaceSearch(std::u32string_view line, const CalculatorConfig& config, bool and_in_names)
-      : line_(line), config_(config), and_in_names_(and_in_names) {}
+      : line_(line), config_(config), and_in_names_(and_in_names), parts_(config) {}
 
   /// `places` of the tokens stand for names already.
   std::optional<RewrittenLine> run(const Tokens& tokens, int places = 0) {
@@ -77,7 +85,7 @@ class PlaceSearch {
       if (!and_in_names_ && is_and(tokens[last])) break;
       if (!is_word(tokens[last]) && !is_number(tokens[last])) continue;
       const auto place = unknown_place(tokens[first].start, tokens[last].end);
-      if (!place) continue;
+      if (!place || is_amount({tokens.begin() + first, tokens.begin() + last + 1})) continue;
 
       Tokens rewritten(tokens.begin(), tokens.begin() + first);
       rewritten.push_back({*place, tokens[first].start, tokens[last].end, tokens[first].glued});
@@ -85,6 +93,11 @@ class PlaceSearch {
       if (auto line = run(rewritten, places + 1)) return line;
     }
     return std::nullopt;
+  }
+
+  /// "5 days"
+  bool is_amount(const Tokens& name) {
+    return std::ranges::any_of(name, is_number) && parts_.has_value(name);
   }
 
   /// A place of that name somewhere, unless the gazetteer knows where it lies.
@@ -100,6 +113,7 @@ class PlaceSearch {
   std::u32string_view line_;
   const CalculatorConfig& config_;
   bool and_in_names_;
+  PartParser parts_;
   int parses_left_ = kMostParses;
 };
 

@@ -32,7 +32,10 @@ TEST(UnknownPlaces, AreWhatALineCannotBeReadWithout) {
            Row{"time in Trinidad and Tobagos", "Trinidad and Tobagos"},
            Row{"latitude of France", "France"},
            Row{"time difference between Smallville and Foo Town", "Smallville|Foo Town"},
+           Row{"location of 10 Downing Street", "10 Downing Street"},
            Row{"time in 42", "nothing"},
+           Row{"date in 5 days", "nothing"},
+           Row{"difference between 10 km and 5 km", "nothing"},
            Row{"2 + 2", "nothing"},
        }) {
     EXPECT_EQ(names(line), expected) << line;
