@@ -17,6 +17,15 @@ constexpr std::string_view kEnglishMonths[] = {"january",   "february", "march",
 constexpr std::string_view kEnglishWeekdays[] = {"monday", "tuesday",  "wednesday", "thursday",
                                                  "friday", "saturday", "sunday"};
 
+struct ShortWeekday {
+  std::string_view name;
+  Weekday weekday;
+};
+constexpr ShortWeekday kShortEnglishWeekdays[] = {
+    {"mon", 1},  {"tue", 2},   {"tues", 2}, {"wed", 3}, {"thu", 4},
+    {"thur", 4}, {"thurs", 4}, {"fri", 5},  {"sat", 6}, {"sun", 7},
+};
+
 std::string_view without_full_stops(std::string_view text) {
   return text.substr(0, text.find_last_not_of('.') + 1);
 }
@@ -124,9 +133,15 @@ std::optional<Weekday> parse_full_weekday_name(const LocaleProfile& locale, std:
 }
 
 std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::string_view text) {
-  if (const auto weekday = parse_full_weekday_name(locale, text)) return weekday;
-  if (!locale.presentation_override) return std::nullopt;
-  return find_name(locale.presentation_override->short_weekdays, normalize(text), true);
+  const std::string name = normalize(text);
+  if (name.empty()) return std::nullopt;
+  if (const auto weekday = parse_full_weekday_name(locale, name)) return weekday;
+  if (const auto& host = locale.presentation_override) {
+    if (const auto weekday = find_name(host->short_weekdays, name, true)) return weekday;
+  }
+  const auto* found = std::ranges::find(kShortEnglishWeekdays, name, &ShortWeekday::name);
+  if (found == std::end(kShortEnglishWeekdays)) return std::nullopt;
+  return found->weekday;
 }
 
 CalendarId month_name_calendar(const LocaleProfile& locale, std::string_view name) {

@@ -38,6 +38,8 @@ TEST(Names, MonthsAndWeekdaysInAnyCase) {
   EXPECT_EQ(month_from_english_name("May"), std::nullopt);
 
   EXPECT_EQ(parse_weekday_name(host, "TUE."), 2);
+  EXPECT_EQ(parse_weekday_name(german, "Thurs."), 4);
+  EXPECT_EQ(parse_weekday_name(german, "."), std::nullopt);
   EXPECT_EQ(parse_full_weekday_name(host, "tue"), std::nullopt);
   EXPECT_EQ(parse_full_weekday_name(german, "Sunday"), 7);
   EXPECT_EQ(month_name_calendar(host, "Tishri"), host.calendar);

@@ -26,11 +26,15 @@ constexpr CountdownWord kCountdownWords[] = {
     // clang-format on
 };
 
-std::optional<CountDirection> direction_of(LookAhead words) {
-  if (words[1] == "until" || words[1] == "till") return CountDirection::Until;
-  if (words[1] == "since") return CountDirection::Since;
-  if (words[0] == "time" && words[1] == "to") return CountDirection::Until;
+std::optional<CountDirection> direction_of(std::string_view keyword) {
+  if (keyword == "until" || keyword == "till" || keyword == "to") return CountDirection::Until;
+  if (keyword == "since") return CountDirection::Since;
   return std::nullopt;
+}
+
+bool time_of_day_follows(ParserContext& context) {
+  const Attempt attempt(context);
+  return parse_time_of_day(context).has_value();
 }
 
 class Countdown {
@@ -123,10 +127,12 @@ Result<CalcValue> span_between(ParserContext& context, std::int64_t start_ms, st
 Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead words) {
   if (words.size() < 2) return not_mine;
   const auto* asked = std::ranges::find(kCountdownWords, words[0], &CountdownWord::word);
-  const std::optional<CountDirection> direction = direction_of(words);
+  const std::optional<CountDirection> direction = direction_of(words[1]);
   if (asked == std::end(kCountdownWords) || !direction) return not_mine;
   Attempt attempt(context);
   context.position += 2;
+  // "Hours to midnight" end at the next one; to a date whole days are counted.
+  if (words[1] == "to" && asked->unit && !time_of_day_follows(context)) return not_mine;
 
   Countdown countdown(context, *direction);
   Reading<DateValue> reading = countdown.find_target();

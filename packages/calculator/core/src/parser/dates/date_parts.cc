@@ -1,6 +1,5 @@
 #include "parser/dates/date_parts.h"
 
-#include <algorithm>
 #include <charconv>
 
 #include "calendar/calendar_system.h"
@@ -20,15 +19,6 @@ int full_year(int year, CalendarId calendar, const Clock& clock) {
       return current_calendar_year(calendar, clock) / 100 * 100 + year;
   }
 }
-
-struct ShortWeekday {
-  std::string_view word;
-  Weekday weekday;
-};
-constexpr ShortWeekday kShortWeekdays[] = {
-    {"mon", 1},  {"tue", 2},   {"tues", 2}, {"wed", 3}, {"thu", 4},
-    {"thur", 4}, {"thurs", 4}, {"fri", 5},  {"sat", 6}, {"sun", 7},
-};
 
 }  // namespace
 
@@ -76,15 +66,6 @@ std::optional<int> quarter_from_word(std::string_view lower_case_word) {
   const auto [end, error] = std::from_chars(lower_case_word.data() + 1, text_end, quarter);
   if (error != std::errc() || end != text_end || quarter < 1 || quarter > 4) return std::nullopt;
   return quarter;
-}
-
-std::optional<Weekday> weekday_from_abbreviation(const LocaleProfile& locale,
-                                                 std::string_view lower_case_word) {
-  if (lower_case_word.empty()) return std::nullopt;
-  if (const auto weekday = parse_weekday_name(locale, lower_case_word)) return weekday;
-  const auto* found = std::ranges::find(kShortWeekdays, lower_case_word, &ShortWeekday::word);
-  if (found == std::end(kShortWeekdays)) return std::nullopt;
-  return found->weekday;
 }
 
 bool time_follows_token(ParserContext& context) {

@@ -23,9 +23,6 @@ std::optional<MonthName> parse_month_words(ParserContext& context);
 Reading<int> parse_year(ParserContext& context, CalendarId calendar);
 /// "q3" is 3.
 std::optional<int> quarter_from_word(std::string_view lower_case_word);
-/// "mon", "tues" and the full names.
-std::optional<Weekday> weekday_from_abbreviation(const LocaleProfile& locale,
-                                                 std::string_view lower_case_word);
 /// Whether a time of day follows the token at the position, with or without "at". Reads nothing.
 bool time_follows_token(ParserContext& context);
 

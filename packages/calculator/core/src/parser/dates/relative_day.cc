@@ -26,7 +26,7 @@ Result<CivilDate> weekday_before(CivilDate date, Weekday weekday) {
 }
 
 std::optional<Weekday> weekday_at(const ParserContext& context, std::uint32_t offset) {
-  return weekday_from_abbreviation(context.config().locale, context.token_source_text(offset));
+  return parse_weekday_name(context.config().locale, context.token_source_text(offset));
 }
 
 template <int days>
@@ -195,7 +195,7 @@ CalcResult weekday_alone(const ParserContext& context, Weekday weekday) {
 /// A short name counts only before a time: "sun" and "mar" mean other things too.
 Reading<CalcValue> parse_weekday(ParserContext& context, std::string_view word) {
   const LocaleProfile& locale = context.config().locale;
-  const std::optional<Weekday> weekday = weekday_from_abbreviation(locale, word);
+  const std::optional<Weekday> weekday = parse_weekday_name(locale, word);
   if (!weekday) return not_mine;
   if (auto value = TRY(weekday_of_week(context, *weekday))) return value;
   if (const auto full = parse_full_weekday_name(locale, word)) {
