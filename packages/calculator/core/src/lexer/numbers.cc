@@ -222,6 +222,18 @@ Result<NumberLiteral> scan_grouped_number(std::u32string_view characters,
   return NumberLiteral{token::Number{TRY(decimal_from_literal(text))}, length};
 }
 
+/// "March 21,2025"
+bool is_day_before_year(const LineScan& scan) {
+  constexpr std::size_t kYearDigits = 4;
+  const std::size_t comma = end_of_digits(scan.characters, scan.position);
+  if (scan.at(comma) != U',' ||
+      end_of_digits(scan.characters, comma + 1) != comma + 1 + kYearDigits) {
+    return false;
+  }
+  const auto* word = scan.last_as<token::Word>();
+  return word != nullptr && parse_month_name(scan.config.locale, word->text);
+}
+
 }  // namespace
 
 Result<NumberLiteral> scan_number(std::u32string_view characters, const LocaleProfile& locale,
@@ -256,8 +268,9 @@ Result<bool> read_number(LineScan& scan) {
       (first == U'.' || first == decimal_separator) && is_ascii_digit(scan.at(scan.position + 1));
   if (!starts_with_digit && !starts_with_point) return false;
 
+  const bool in_argument_list = !scan.argument_lists.empty() && scan.argument_lists.back();
   const bool comma_ends_number = starts_with_digit && decimal_separator != U',' &&
-                                 !scan.argument_lists.empty() && scan.argument_lists.back();
+                                 (in_argument_list || is_day_before_year(scan));
   auto literal = TRY(scan_number(std::u32string_view(scan.characters).substr(scan.position),
                                  scan.config.locale, comma_ends_number));
   scan.emit(std::move(literal.kind), scan.position + literal.length);
