@@ -1,12 +1,14 @@
 # For the commands beside the README: installs what is missing and builds.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
-mkdir -p build
 
 fail() {
   echo "$*" >&2
   exit 1
 }
+
+mkdir -p build && [[ -w build ]] ||
+  fail "$PWD/build can't be written to. Please delete it, or run this as its owner."
 
 # Only the output of a command that fails is worth reading.
 logged() {
@@ -65,8 +67,9 @@ install_mathjs() {
 # build PRESET [TARGET]
 build() {
   local folder=build/$1
-  # A copied folder still points to where it was made.
-  if ! grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
+  # A failed first try leaves no build.ninja; a copied folder still points to where it was made.
+  if [[ ! -e $folder/build.ninja ]] ||
+    ! grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
     echo "Building ($1) for the first time, which takes some minutes ..." >&2
     logged cmake --fresh --preset "$1"
   fi
