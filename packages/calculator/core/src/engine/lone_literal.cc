@@ -129,19 +129,15 @@ CalcResult read_money(const TextUnitQuantity& money, const CalculatorConfig& con
       TRY(convert_currency(money.value, money.unit, target, config.currency_rates)), target};
 }
 
-CalcResult read_timespan(const Timespan& span, const ParserContext& parsed) {
+CalcResult read_timespan(const Timespan& span, ParserContext& parsed) {
   if (span.months != 0) return span;
-  const Clock& clock = parsed.clock();
   if (span.clock) {
     const std::optional<std::int64_t> seconds = span.seconds.to_int64();
     if (!span.seconds.is_integer() || !seconds || *seconds < 0 || *seconds >= 86400) return span;
     return Date{TRY(today_at_time_of_day(parsed, *seconds))};
   }
   if (parsed.config().input_mode != InputMode::DatePicker) return span;
-  DateValue now = TRY(now_in_zone(ZoneSpec::system(), clock));
-  now.zone.reset();
-  now.calendar = parsed.config().locale.calendar;
-  return add_seconds_to_date(now, span.seconds, false, clock);
+  return apply_date_arithmetic(parsed, this_moment(parsed), span, false);
 }
 
 }  // namespace
