@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "engine/phrase_highlight.h"
 #include "facts/facts.h"
+#include "lexer/place_at.h"
 #include "places/place.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -320,6 +321,10 @@ std::size_t Highlighter::name(std::size_t index) {
       style = *found;
       words = count;
     }
+  }
+  const NamedPlace place = find_place_at(tokens_, index);
+  if (place.tokens > std::max<std::size_t>(words, 1)) {  // "Port-au-Prince"
+    return add_tokens(kPlace, index, place.tokens);
   }
   return words == 0 ? 0 : add_tokens(style, index, words);
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "lexer/place_at.h"
 #include "lexer/tokenizer.h"
 #include "live/trial_parse.h"
 #include "parser/parser.h"
@@ -32,8 +33,6 @@ bool is_and(const Token& token) {
   const auto* word = token.as<token::Word>();
   return word != nullptr && equals_ignoring_case(word->text, "and");
 }
-/// "-" and "'" stand inside of names: "Winston-Salem".
-bool joins_words(const Token& token) { return token.is(Symbol::Minus) || token.is(Symbol::Prime); }
 
 /// The "and" of "5 and 3" is part of no name.
 bool joins_numbers(const Tokens& tokens, std::size_t index) {
@@ -47,12 +46,13 @@ bool continues_name(const Tokens& tokens, std::size_t index) {
   if (is_number(token)) return true;
   if (joins_numbers(tokens, index)) return false;
   if (const auto* word = token.as<token::Word>()) {
-    if (index > 0 && token.glued && joins_words(tokens[index - 1])) return true;
+    const bool is_hyphenated =  // "Newcastle-on-Tyne"
+        index > 0 && !tokens[index - 1].is(Symbol::Comma) && joins_name(tokens, index - 1);
+    if (is_hyphenated) return true;
     const std::string lower = to_ascii_lower(word->text);
     return std::ranges::find(kWordsBesideNames, lower) == std::end(kWordsBesideNames);
   }
-  if (index == 0 || index + 1 == tokens.size() || !is_word(tokens[index + 1])) return false;
-  return token.is(Symbol::Comma) || (joins_words(token) && token.glued && tokens[index + 1].glued);
+  return joins_name(tokens, index);
 }
 
 class PlaceSearch {

@@ -1,4 +1,5 @@
 // Words that may name a zone, and how far the clocks of two zones are apart.
+#include "lexer/place_at.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "time/zone_abbreviation.h"
@@ -15,14 +16,6 @@ bool duration_unit_follows(const ParserContext& context) {
   const WordRun words = context.words_ahead(static_cast<std::uint32_t>(max_unit_name_words()));
   for (std::uint32_t count = 1; count <= words.count(); ++count) {
     if (is_duration(find_unit(words.first(count), context.measurement_system()))) return true;
-  }
-  return false;
-}
-
-bool place_follows(const ParserContext& context) {
-  const WordRun words = context.words_ahead(static_cast<std::uint32_t>(max_place_name_words()));
-  for (std::uint32_t count = words.count(); count > 0; --count) {
-    if (find_place(words.first(count)) != nullptr) return true;
   }
   return false;
 }
@@ -45,7 +38,8 @@ bool is_zone_word(ParserContext& context, std::string_view text, bool record_fai
     context.record_unmatched_token();
   }
   return lookup_zone_abbreviation(text) || equals_ignoring_case(text, "utc") ||
-         equals_ignoring_case(text, "gmt") || place_follows(context);
+         equals_ignoring_case(text, "gmt") ||
+         find_place_at(context.tokens(), context.position).place != nullptr;
 }
 
 std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context) {

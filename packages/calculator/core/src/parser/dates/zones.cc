@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "lexer/place_at.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "time/zone_abbreviation.h"
@@ -94,17 +95,13 @@ std::optional<ZoneReference> parse_time_zone_name(ParserContext& context, bool e
     }
     context.record_unmatched_token();
   }
-  const WordRun words = context.words_ahead(static_cast<std::uint32_t>(max_place_name_words()));
-  for (std::uint32_t count = words.count(); count > 0; --count) {
-    const Place* place = find_place(words.first(count));
-    if (place == nullptr) continue;
-    if (count == 1 && place->kind == PlaceKind::Airport) {
-      context.annotate_token(context.position, "timezone");
-    }
-    context.position += count;
-    return place;
+  const NamedPlace found = find_place_at(context.tokens(), context.position);
+  if (found.place == nullptr) return std::nullopt;
+  if (found.tokens == 1 && found.place->kind == PlaceKind::Airport) {
+    context.annotate_token(context.position, "timezone");
   }
-  return std::nullopt;
+  context.position += found.tokens;
+  return found.place;
 }
 
 Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,

@@ -1,0 +1,35 @@
+#include "lexer/place_at.h"
+
+namespace calculator {
+
+bool joins_name(const Tokens& tokens, std::size_t index) {
+  if (index == 0 || index + 1 >= tokens.size()) return false;
+  const Token& token = tokens[index];
+  const Token& next = tokens[index + 1];
+  if (next.as<token::Word>() == nullptr) return false;
+  const bool is_glued = token.glued && next.glued;
+  return token.is(Symbol::Comma) ||
+         (is_glued && (token.is(Symbol::Minus) || token.is(Symbol::Prime)));
+}
+
+NamedPlace find_place_at(const Tokens& tokens, std::size_t first) {
+  NamedPlace found;
+  std::string name;
+  int words = 0;
+  for (std::size_t index = first; index < tokens.size() && words < max_place_name_words();
+       ++index) {
+    const auto* word = tokens[index].as<token::Word>();
+    if (word == nullptr) {
+      if (index == first || !joins_name(tokens, index)) break;
+      continue;
+    }
+    if (++words > 1) name += ' ';
+    name += word->text;
+    if (const Place* place = find_place(name)) {
+      found = {place, static_cast<std::uint32_t>(index + 1 - first)};
+    }
+  }
+  return found;
+}
+
+}  // namespace calculator
