@@ -25,6 +25,23 @@ constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
        const CalculatorConfig& config) {
       return convert_currency(money.value, money.unit, target.unit, config.currency_rates);
     },
+    [](const KnownRate& target, const KnownRate& rate, const CalculatorConfig&) {
+      return convert_rate_units(rate.value, rate.units(), target.units());
+    },
+    [](const KnownRate& target, const Quantity& speed, const CalculatorConfig&) {
+      return convert_by_dimension_quotient(speed.value, speed.unit.row, target.numerator.row,
+                                           target.denominator.row);
+    },
+    [](const Quantity& target, const KnownRate& rate, const CalculatorConfig&) -> Result<Decimal> {
+      return from_base_amount(TRY(base_amount(UnitRate(rate))), target.unit.row);
+    },
+    [](const Pace& target, const Pace& pace, const CalculatorConfig&) {
+      constexpr UnitRow kSeconds = "seconds"_unit;
+      return convert_rate_units(pace.seconds, {kSeconds, pace.per.row}, {kSeconds, target.per.row});
+    },
+    [](const TextUnitRate& target, const TextUnitRate& price, const CalculatorConfig& config) {
+      return convert_currency_rate(price, target.currency, target.per.row, config.currency_rates);
+    },
 };
 
 bool same_type(UnitRow a, UnitRow b) { return unit_at(a).type == unit_at(b).type; }

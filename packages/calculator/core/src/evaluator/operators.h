@@ -45,8 +45,8 @@ struct Magnitudes {
   Decimal right;
 };
 Result<Magnitudes> operands_as_numbers(const CalcValue& left, const CalcValue& right);
-/// `value` in the unit of `target`, where the two are of kinds that can have one: two quantities,
-/// two amounts of money, or a quantity and a span of time.
+/// `value` in the unit of `target`, where the two are of kinds that can have one: quantities, spans
+/// of time, amounts of money, and rates of them.
 Reading<Decimal> measure_in_unit_of(const CalcValue& target, const CalcValue& value,
                                     const CalculatorConfig& config);
 /// Both sizes in the left operand's unit, or as they stand where there is no common one.
