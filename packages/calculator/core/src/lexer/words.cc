@@ -1,4 +1,4 @@
-// Words, and where they end: "sin30", "5m2", "10kUSD", "7 a.m.", "N·m", "m/s^2".
+// Words, and where they end: "sin30", "5m2", "10kUSD", "7 a.m.", "N·m", "foot-pounds", "m/s^2".
 #include <optional>
 #include <string>
 
@@ -149,6 +149,26 @@ bool read_unit_product(LineScan& scan, std::size_t word_end) {
   return true;
 }
 
+/// "foot-pound", "g-force".
+bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
+  const std::size_t end = end_of_letters(scan, word_end + 1);
+  if (scan.at(word_end) != U'-' || end == word_end + 1) return false;
+  std::string name = scan.text(scan.position, end);
+  if (!is_unit(scan, name)) return false;
+  scan.emit(token::Word{std::move(name)}, end);
+  return true;
+}
+
+/// "u.s. cups" are "us cups".
+bool read_us_with_stops(LineScan& scan) {
+  std::size_t end = scan.position;
+  for (const char32_t character : std::u32string_view(U"u.s.")) {
+    if (to_lower(scan.at(end++)) != character) return false;
+  }
+  scan.emit(token::Word{"us"}, end);
+  return true;
+}
+
 /// "m^2" is "m²" where that is a unit.
 bool read_unit_power(LineScan& scan, std::size_t word_end) {
   const char32_t digit = scan.at(word_end + 1);
@@ -170,7 +190,8 @@ bool read_unit_power(LineScan& scan, std::size_t word_end) {
 
 Result<bool> read_word(LineScan& scan) {
   const char32_t first = scan.at(scan.position);
-  if (!is_letter(first) && first != U'°') return false;
+  if (!is_letter(first) && first != U'°' && first != U'℧') return false;
+  if (read_us_with_stops(scan)) return true;
 
   std::size_t end = 0;
   if (const std::optional<std::size_t> name_end = end_of_function_name(scan)) {
@@ -182,7 +203,10 @@ Result<bool> read_word(LineScan& scan) {
   if (scan.after_number()) end = end_of_multiplier(scan, end);
   if (read_day_period(scan, end)) return true;
   if (has_abbreviation_stop(scan, end)) ++end;
-  if (read_unit_product(scan, end) || read_unit_power(scan, end)) return true;
+  if (read_unit_product(scan, end) || read_hyphenated_unit(scan, end) ||
+      read_unit_power(scan, end)) {
+    return true;
+  }
   scan.emit(token::Word{scan.text(scan.position, end)}, end);
   return true;
 }

@@ -93,13 +93,18 @@ WordOutcome make_per_cent(ParserContext& context, const WordOperand& operand) {
   return percent_of_value(operand.left);
 }
 
-/// "30 km per hour".
+/// "30 km per hour", "9.8 m per s²".
 WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  const std::optional<UnitRow> unit = unit_at_position(context);
-  if (!unit) return error_unrecognized("per");
-  return apply_binary_operator(BinaryOperator::Divide, operand.left,
-                               TRY(quantity_of_unit(context, *unit)), context.config());
+  std::optional<CalcValue> divisor;
+  if (const std::optional<UnitRow> unit = unit_at_position(context)) {
+    divisor = TRY(quantity_of_unit(context, *unit));
+  } else {
+    divisor = TRY(parse_superscript_unit(context, 1));
+  }
+  if (!divisor) return error_unrecognized("per");
+  return apply_binary_operator(BinaryOperator::Divide, operand.left, *std::move(divisor),
+                               context.config());
 }
 
 /// "5 km cast in seconds" keeps the number.

@@ -79,8 +79,7 @@ Reading<CalcValue> parse_bare_unit(ParserContext& context, std::string_view word
       return context.implicit_unit(Quantity{1, {*unit}});
     }
   }
-  if (!word.ends_with("²") && !word.ends_with("³")) return not_mine;
-  auto power = TRY(parse_unit_word(context, 1));  // the s² of "5 kg/s²"
+  auto power = TRY(parse_superscript_unit(context, 1));  // in "5 kg/s²"
   if (!power) return not_mine;
   return context.implicit_unit(*std::move(power));
 }

@@ -1,6 +1,8 @@
 // Formulas and foods: "molar mass of H2O", "density of honey", "1 cup of flour in grams".
 #include <algorithm>
 
+#include <absl/container/inlined_vector.h>
+
 #include "facts/facts.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
@@ -25,13 +27,23 @@ std::string formula_piece(const Token& token) {
   return number != nullptr && number->value.scale() == 0 ? number->value.to_string() : "";
 }
 
-/// Grams per milliliter of the substance at the position.
+/// Grams per milliliter of the substance at the position. "All-purpose flour" is found without its
+/// hyphen, and "half & half" with its sign.
 std::optional<Decimal> take_substance(ParserContext& context) {
-  const WordRun words =
-      context.lower_words_ahead(static_cast<std::uint32_t>(substance_name_max_words()));
+  const auto most_words = static_cast<std::uint32_t>(substance_name_max_words());
+  WordRun words;
+  absl::InlinedVector<std::uint32_t, 4> ends;  // in tokens
+  for (std::uint32_t token = 0; words.count() < most_words; ++token) {
+    if (context.peek_is(Symbol::Minus, token) && context.peek(token)->glued) continue;
+    const std::string_view word =
+        context.peek_is(Symbol::Ampersand, token) ? "&" : context.token_source_text(token);
+    if (word.empty()) break;
+    words.append(word);
+    ends.push_back(token + 1);
+  }
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (const auto density = substance_density(words.first(count))) {
-      context.position += count;
+      context.position += ends[count - 1];
       return density;
     }
   }

@@ -25,24 +25,6 @@ std::uint32_t work_day_words(const ParserContext& context) {
   return day && (first == "work" || first == "business") ? 2 : 0;
 }
 
-/// "m²" where the catalogue has no such unit.
-Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number) {
-  const auto* word = context.peek_as<token::Word>();
-  if (word == nullptr) return not_mine;
-  const std::string_view text = word->text;
-  const int exponent = text.ends_with("²") ? 2 : text.ends_with("³") ? 3 : 0;
-  if (exponent == 0 || find_unit(text, context.measurement_system())) return not_mine;
-  const std::string_view base = text.substr(0, text.size() - std::string_view("²").size());
-  const std::optional<UnitRow> unit = find_unit(base, context.measurement_system());
-  if (!unit) return not_mine;
-  ++context.position;
-  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, Quantity{1, {*unit}},
-                                              Number{exponent}, context.config()));
-  const std::optional<Decimal> magnitude = value_magnitude(power);
-  if (!magnitude) return error_incompatible_units();
-  return value_with_magnitude(std::move(power), TRY(checked_multiply(*magnitude, number)));
-}
-
 CalcResult minor_currency_amount(ParserContext& context, const Decimal& number,
                                  const MinorCurrencyUnit& unit) {
   const Decimal amount = TRY(checked_divide(number, 100));
@@ -84,20 +66,42 @@ Reading<CalcValue> parse_unit_phrase(ParserContext& context, const Decimal& numb
   return Quantity{number, {std::get<UnitRow>(name->unit)}};
 }
 
-/// "km/h", "l/100 km", "MB/hour" from the first word on; a power after it belongs to a product of
-/// units, which is read as operators.
+/// "l/100 km", "liters per 100 kilometers".
+std::optional<UnitName> liters_per_100_kilometers(const ParserContext& context) {
+  const auto* number = context.peek_as<token::Number>(2);
+  const auto* distance = context.peek_as<token::Word>(3);
+  if (number == nullptr || number->value != 100 || distance == nullptr ||
+      (!context.peek_is(Symbol::Slash, 1) && !context.peek_word_is(1, "per")) ||
+      context.unit_word_at(1) != "liters"_unit ||
+      find_unit(distance->text, context.measurement_system()) != "kilometers"_unit) {
+    return std::nullopt;
+  }
+  return UnitName{"litersPer100Kilometers"_unit, 4};
+}
+
+/// Whether the slash before the next word is set off by spaces, as in "60 km / h", and no part of a
+/// name, as in "3 rev / min".
+bool slash_divides(const ParserContext& context) {
+  const auto* divisor = context.peek_as<token::Word>(2);
+  if (!context.peek_is(Symbol::Slash, 1) || context.peek(1)->glued || divisor == nullptr) {
+    return false;
+  }
+  const std::string name = context.peek_as<token::Word>()->text + " / " + divisor->text;
+  return !find_unit(name, context.measurement_system());
+}
+
+/// "km/h", "MB/hour" from the first word on; a power after it belongs to a product of units, which
+/// is read as operators.
 std::optional<UnitName> unit_over_unit(const ParserContext& context) {
   const MeasurementSystem system = context.measurement_system();
   const std::string& first = context.peek_as<token::Word>()->text;
-  const std::optional<UnitRow> unit = find_unit(first, system);
-  const auto* number = context.peek_as<token::Number>(2);
-  if (number != nullptr && number->value == 100 && unit == "liters"_unit &&
-      context.peek_word_is(3, "km")) {
-    return UnitName{"litersPer100Kilometers"_unit, 4};
-  }
   const auto* second = context.peek_as<token::Word>(2);
   if (second == nullptr || context.peek_is(Symbol::Power, 3)) return std::nullopt;
-  if (const auto named = find_unit(first + "/" + second->text, system)) return UnitName{*named, 3};
+  for (const std::string_view slash : {"/", " / "}) {
+    const auto named = find_unit(fmt::format("{}{}{}", first, slash, second->text), system);
+    if (named) return UnitName{*named, 3};
+  }
+  const std::optional<UnitRow> unit = find_unit(first, system);
   const std::optional<UnitRow> divisor = find_unit(second->text, system);
   if (!unit || (divisor != "hours"_unit && divisor != "seconds"_unit)) return std::nullopt;
   const std::string_view suffix = divisor == "hours"_unit ? "PerHour" : "PerSecond";
@@ -145,12 +149,28 @@ Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number
     ++context.position;
     return Quantity{number, {*unit}};
   }
-  const bool division = context.peek_is(Symbol::Slash, 1) && !context.peek(1)->glued;  // "km / h"
-  if (!division) {
+  if (!slash_divides(context)) {
     if (const auto unit = parse_unit_per_unit(context)) return Quantity{number, {*unit}};
   }
   if (auto value = TRY(parse_superscript_unit(context, number))) return value;
   return parse_unit_phrase(context, number);
+}
+
+Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number) {
+  const auto* word = context.peek_as<token::Word>();
+  if (word == nullptr) return not_mine;
+  const std::string_view text = word->text;
+  const int exponent = text.ends_with("²") ? 2 : text.ends_with("³") ? 3 : 0;
+  if (exponent == 0 || find_unit(text, context.measurement_system())) return not_mine;
+  const std::string_view base = text.substr(0, text.size() - std::string_view("²").size());
+  const std::optional<UnitRow> unit = find_unit(base, context.measurement_system());
+  if (!unit) return not_mine;
+  ++context.position;
+  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, Quantity{1, {*unit}},
+                                              Number{exponent}, context.config()));
+  const std::optional<Decimal> magnitude = value_magnitude(power);
+  if (!magnitude) return error_incompatible_units();
+  return value_with_magnitude(std::move(power), TRY(checked_multiply(*magnitude, number)));
 }
 
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context) {
@@ -164,8 +184,10 @@ std::optional<UnitRow> unit_from_word_token(const ParserContext& context) {
 
 std::optional<UnitRow> parse_unit_per_unit(ParserContext& context) {
   if (context.peek_as<token::Word>() == nullptr) return std::nullopt;
-  const std::optional<UnitName> name =
-      context.peek_is(Symbol::Slash, 1) ? unit_over_unit(context) : fuel_economy_unit(context);
+  std::optional<UnitName> name = liters_per_100_kilometers(context);
+  if (!name) {
+    name = context.peek_is(Symbol::Slash, 1) ? unit_over_unit(context) : fuel_economy_unit(context);
+  }
   if (!name) return std::nullopt;
   context.position += name->words;
   return name->unit;

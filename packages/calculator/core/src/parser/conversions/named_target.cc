@@ -86,6 +86,14 @@ Reading<CalcValue> to_screen_length(ParserContext& context, const Target& target
   return convert_with_pixel_density(target.value, unit, density->value);
 }
 
+/// "$100 in pounds": of money, they are British.
+Reading<CalcValue> to_pounds_sterling(ParserContext& context, const Target& target, UnitRow unit) {
+  if (unit != "pounds"_unit || !std::holds_alternative<TextUnitQuantity>(target.value)) {
+    return not_mine;
+  }
+  return to_currency(context, target, "GBP");
+}
+
 /// Units of which the smaller one holds what is left of the larger.
 constexpr std::pair<UnitRow, UnitRow> kUnitsWithRest[] = {{"feet"_unit, "inches"_unit},
                                                           {"pounds"_unit, "ounces"_unit}};
@@ -123,7 +131,7 @@ Reading<CalcValue> to_two_units(ParserContext& context, const Target& target, Un
 }
 
 constexpr Reading<CalcValue> (*kUnitReadings[])(ParserContext&, const Target&, UnitRow) = {
-    to_hour_angle, to_hours_of_angle, to_screen_length, to_two_units};
+    to_hour_angle, to_hours_of_angle, to_screen_length, to_pounds_sterling, to_two_units};
 
 CalcResult to_unit(ParserContext& context, const Target& target, UnitRow unit) {
   for (const auto reading : kUnitReadings) {

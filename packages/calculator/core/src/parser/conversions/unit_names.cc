@@ -1,6 +1,8 @@
 // Units as targets name them: "hours", "km / h", "per mile".
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "parser/parser.h"
 
 namespace calculator {
@@ -10,6 +12,26 @@ constexpr std::uint32_t kMostCurrencyWords = 6;
 
 bool has_small_letter(std::string_view text) {
   return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
+/// The unit that the first words name. A power behind them is part of the name ("meters per
+/// second^2", "m s^-2") or belongs to the last unit alone ("miles per hour^2").
+std::optional<UnitName> unit_named_by(const ParserContext& context, const WordRun& words,
+                                      std::uint32_t count) {
+  const std::string_view name = words.first(count);
+  if (count > 1 && context.peek_is(Symbol::Power, count)) {
+    const bool negative = context.peek_is(Symbol::Minus, count + 1);
+    const std::uint32_t tokens = count + (negative ? 3 : 2);
+    if (const auto* exponent = context.peek_as<token::Number>(tokens - 1)) {
+      const std::string power =
+          fmt::format("{}^{}{}", name, negative ? "-" : "", exponent->value.to_string());
+      const auto unit = find_unit(power, context.measurement_system());
+      if (unit) return UnitName{*unit, tokens};
+    }
+    if (name.find(" per ") != std::string_view::npos) return std::nullopt;
+  }
+  const auto unit = find_unit(name, context.measurement_system());
+  return unit ? std::optional(UnitName{*unit, count}) : std::nullopt;
 }
 
 bool eat_division(ParserContext& context) {
@@ -28,9 +50,7 @@ std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::
                                              std::uint32_t most) {
   const WordRun words = context.words_ahead(most);
   for (std::uint32_t count = words.count(); count >= fewest && count > 0; --count) {
-    if (const auto unit = find_unit(words.first(count), context.measurement_system())) {
-      return UnitName{*unit, count};
-    }
+    if (const auto unit = unit_named_by(context, words, count)) return unit;
   }
   return std::nullopt;
 }
@@ -41,13 +61,13 @@ std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& contex
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
     if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
-    const std::optional<UnitRow> unit = find_unit(text, context.measurement_system());
+    const std::optional<UnitName> unit = unit_named_by(context, words, count);
     if (!unit || count > 1 || !has_small_letter(text)) {
       if (auto code = currency_code_from_text(text, context.config().currency_rates)) {
         return NamedUnit{*std::move(code), count};
       }
     }
-    if (unit) return NamedUnit{*unit, count};
+    if (unit) return NamedUnit{unit->unit, unit->words};
   }
   return std::nullopt;
 }
