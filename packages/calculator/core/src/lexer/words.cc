@@ -149,12 +149,15 @@ bool read_unit_product(LineScan& scan, std::size_t word_end) {
   return true;
 }
 
-/// "foot-pound", "g-force".
+/// "foot-pound", "g-force"; "light-years" and "N-m" are otherwise written with a space.
 bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
   const std::size_t end = end_of_letters(scan, word_end + 1);
   if (scan.at(word_end) != U'-' || end == word_end + 1) return false;
   std::string name = scan.text(scan.position, end);
-  if (!is_unit(scan, name)) return false;
+  if (!is_unit(scan, name)) {
+    name[name.find('-')] = ' ';
+    if (!is_unit(scan, name)) return false;
+  }
   scan.emit(token::Word{std::move(name)}, end);
   return true;
 }

@@ -365,12 +365,10 @@ CalcResult parse_operators(ParserContext& context, BindingPower min_power,
                            std::optional<CalcValue> first) {
   const std::uint32_t start = context.position;
   const std::uint32_t start_operations = context.operation_count;
-  Loop loop{context,
-            min_power,
-            start,
-            start_operations,
-            first ? *std::move(first) : TRY(parse_prefix_operand(context)),
-            std::nullopt};
+  const BindingPower outer_power = std::exchange(context.operand_power, min_power);
+  CalcResult operand = first ? *std::move(first) : parse_prefix_operand(context);
+  context.operand_power = outer_power;
+  Loop loop{context, min_power, start, start_operations, TRY(std::move(operand)), std::nullopt};
   if (auto* date = std::get_if<Date>(&loop.left)) {
     date->date.calendar =
         date->date.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;

@@ -125,6 +125,7 @@ class ParserContext : public ParserState {
   std::optional<std::vector<std::uint32_t>> unmatched_tokens;  // present: recorded
 
   // Not put back with a checkpoint.
+  int operand_power = 0;  // how strongly the operator before this operand holds on to it
   std::uint32_t nesting_depth = 0;
   std::uint32_t complexity = 0;             // calls of parse_expression_bp, over both attempts
   std::optional<CivilDate> reference_date;  // stands in for today

@@ -15,6 +15,17 @@ Reading<CalcValue> parse_hour(ParserContext& context, const Decimal& number) {
   return parse_half_of_day(context, hour * 3600 + *minutes * 60);
 }
 
+/// "1/2 cup" is one operand. In "3 m * 4 / 2 s" and "(5 m)^2 / 2 m" the operator before the number
+/// comes first.
+bool may_start_fraction(const ParserContext& context) {
+  constexpr BindingPower kQuotient = 13;
+  constexpr BindingPower kExponent = 16;
+  const bool written_as_fraction =
+      context.peek(1) != nullptr && context.peek(0)->glued && context.peek(1)->glued;
+  return context.operand_power <= kQuotient ||
+         (context.operand_power < kExponent && written_as_fraction);
+}
+
 CalcResult parse_number(ParserContext& context) {
   const Decimal written = context.peek_as<token::Number>()->value;
   ++context.position;
@@ -36,7 +47,9 @@ CalcResult parse_number(ParserContext& context) {
     return apply_binary_operator(BinaryOperator::Multiply, Number{number}, *ticker->quote,
                                  context.config());
   }
-  if (auto value = TRY(parse_fraction_with_unit(context, number))) return *std::move(value);
+  if (may_start_fraction(context)) {
+    if (auto value = TRY(parse_fraction_with_unit(context, number))) return *std::move(value);
+  }
   return parse_unit_after_number(context, number);
 }
 

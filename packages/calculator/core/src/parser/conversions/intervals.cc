@@ -69,10 +69,10 @@ Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& c
   return frames_between(*start, *end);
 }
 
-/// "1:02:03 to 1:05:00".
+/// "1:02:03 to 1:05:00". A word asks for a conversion: "1:30:00 to minutes".
 Reading<CalcValue> to_lap_interval(ParserContext& context, const Conversion& conversion) {
   const auto* start = conversion.left_as<Laptime>();
-  if (conversion.word != "to" || start == nullptr) return not_mine;
+  if (conversion.word != "to" || !start || context.peek_as<token::Word>(1)) return not_mine;
   const std::uint32_t word = context.position++;
   const CalcValue right = TRY(parse_expression_bp(context, kIntervalEnd));
   const auto* end = std::get_if<Laptime>(&right);
