@@ -52,7 +52,7 @@ class TravelReader {
   bool is_operator_word(std::size_t index) const;
   bool is_operator(std::size_t index) const;
   bool ends_operand(std::size_t index) const;
-  bool converts_duration(std::size_t index);
+  bool starts_conversion(std::size_t index);
   bool starts_phrase(std::size_t index) const;
   bool can_start(std::size_t index) const;
 
@@ -82,16 +82,21 @@ bool TravelReader::ends_operand(std::size_t index) const {
 Border TravelReader::find_border(std::size_t index) {
   if (is_operator(index)) return Border::Hard;
   if (is_operator_word(index)) return Border::Soft;
-  if (tokens_.is_word(index, {"in", "to", "as"})) return soft_border_if(converts_duration(index));
+  if (tokens_.is_word(index, {"in", "to", "as"})) return soft_border_if(starts_conversion(index));
   if (!tokens_.is(index, Symbol::Comma) || index + 1 == tokens_.size()) return Border::None;
   return soft_border_if(tokens_.is(index + 1, Symbol::OpenParen) ||
                         tokens_[index + 1].as<token::Number>() != nullptr ||
                         starts_phrase(index + 1));
 }
 
-/// "in minutes": the word at the token and what follows can be applied to a duration.
-bool TravelReader::converts_duration(std::size_t index) {
+/// "in minutes" converts the duration, "in km/h" what is calculated with it.
+bool TravelReader::starts_conversion(std::size_t index) {
   if (index + 1 == tokens_.size()) return false;
+  const token::Word* target = tokens_.word(index + 1);
+  if (tokens_.is_word(index, {"in"}) && target != nullptr &&
+      find_unit(target->text, config_.locale.measurement_system)) {
+    return true;
+  }
   Tokens trial{{token::ProviderTextValue{{}, one_hour()}}, tokens_[index], tokens_[index + 1]};
   for (std::size_t next = index + 2; !ends_operand(next); ++next) trial.push_back(tokens_[next]);
   return parts_.has_value(trial);

@@ -53,6 +53,17 @@ Token value_token(std::string text, CalcValue value) {
                                    std::make_shared<const CalcValue>(std::move(value))}};
 }
 
+/// The line with values of the kinds that will be fetched.
+Tokens with_trial_values(const RewrittenLine& line, const CalculatorConfig& config) {
+  Tokens tokens = line.tokens;
+  for (const DataSlot& slot : line.slots) {
+    const auto& request = std::get<WeatherRequest>(slot.request);
+    auto value = trial_value(request.function, config);
+    if (value) tokens[slot.token].kind = value_token(request.location, *std::move(value)).kind;
+  }
+  return tokens;
+}
+
 class WeatherReader {
  public:
   WeatherReader(std::string_view line, const Tokens& tokens, const CalculatorConfig& config);
@@ -184,11 +195,18 @@ Reading<RewrittenLine> WeatherReader::read(bool test_conversions) {
   }
   if (rewritten.slots.empty()) return not_mine;
 
-  ParserContext parsed(rewritten.tokens, config_);
-  const CalcResult value = parse_expression(parsed);
-  if (is_misread(value)) return std::unexpected(value.error());
-  rewritten.annotations = parsed.annotations();
-  return rewritten;
+  // Plain numbers fit nearly everywhere, but not into "sunset Oslo - now".
+  std::optional<CalcError> error;
+  for (const Tokens& tokens : {rewritten.tokens, with_trial_values(rewritten, config_)}) {
+    ParserContext parsed(tokens, config_);
+    const CalcResult value = parse_expression(parsed);
+    if (!is_misread(value)) {
+      rewritten.annotations = parsed.annotations();
+      return rewritten;
+    }
+    if (!error) error = value.error();
+  }
+  return std::unexpected(*std::move(error));
 }
 
 std::optional<WeatherReader::Question> WeatherReader::read_question(std::size_t first,
@@ -267,13 +285,7 @@ bool WeatherReader::is_converted(WeatherFunction function, std::size_t in) {
 
 /// Whether the line can be calculated with values of the kinds that will be fetched.
 bool can_be_calculated(const RewrittenLine& line, const CalculatorConfig& config) {
-  Tokens tokens = line.tokens;
-  for (const DataSlot& slot : line.slots) {
-    const auto& request = std::get<WeatherRequest>(slot.request);
-    auto value = trial_value(request.function, config);
-    if (!value) return true;
-    tokens[slot.token].kind = value_token(request.location, *std::move(value)).kind;
-  }
+  const Tokens tokens = with_trial_values(line, config);
   ParserContext context(tokens, config);
   return !is_misread_or_misfit(parse_expression(context));
 }
