@@ -147,9 +147,8 @@ constexpr LocalSymbol kLocalSymbols[] = {
     {"VUV", "VT", "en-vu fr-vu"},
     {"WST", "WS$", "en-ws"},
     {"XAF", "FCFA",
-     "agq-cm ar-td bas-cm dua-cm en-cm es-gq ewo-cm ff-cm fr-cf fr-cg fr-cm fr-ga fr- "
-     "gq fr-td jgo-cm kkj-cm ksf-cm ln-cf ln-cg mgo-cm mua-cm nmg-cm nnh-cm pt-gq sg- "
-     "cf yav-cm"},
+     "agq-cm ar-td bas-cm dua-cm en-cm es-gq ewo-cm ff-cm fr-cf fr-cg fr-cm fr-ga fr-gq fr-td "
+     "jgo-cm kkj-cm ksf-cm ln-cf ln-cg mgo-cm mua-cm nmg-cm nnh-cm pt-gq sg-cf yav-cm"},
     {"XCD", "$", "en-ag en-ai en-dm en-gd en-kn en-lc en-ms en-vc"},
     {"XCG", "Cg.", "en-sx es-cw nl-cw nl-sx"},
     {"XOF", "F\u202FCFA",

@@ -179,6 +179,7 @@ TEST(Tokenizer, CurrenciesFollowTheLocale) {
   expect_tokens(config_for("en-ZA"), {{"R 20", "<ZAR> 20"}});
   expect_tokens(config_for("de-DE"), {{"R 20", "'R' 20"}});
   expect_tokens(config_for("fr-SN"), {{"20 F CFA", "20 <XOF>"}});
+  expect_tokens(config_for("fr-GQ"), {{"20 FCFA", "20 <XAF>"}});
   expect_tokens(config_for("zh-CN"), {{"¥100", "<CNY> ~100"}});
 
   CalculatorConfig canadian = config_for("en-CA");
