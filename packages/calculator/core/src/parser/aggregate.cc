@@ -12,14 +12,6 @@ bool takes_one_operand(Aggregate aggregate) {
          aggregate == Aggregate::Greater;
 }
 
-/// "1 2 3": an operand that starts right after another.
-bool operand_starts(const ParserContext& context) {
-  const Token* token = context.peek();
-  return token != nullptr && !token->glued &&
-         (token->as<token::Number>() != nullptr || token->as<BasedInteger>() != nullptr ||
-          token->as<token::CurrencyCode>() != nullptr || token->is(Symbol::OpenParen));
-}
-
 struct OperandList {
   std::vector<CalcValue> values;
   std::vector<std::uint32_t> and_words;  // their tokens
@@ -33,7 +25,7 @@ Result<OperandList> parse_operands(ParserContext& context, bool in_brackets) {
     const bool comma = context.eat(Symbol::Comma);
     const bool conjunction = !in_brackets && context.eat_word("and");
     if (conjunction) list.and_words.push_back(context.position - 1);
-    if (!comma && !conjunction && !operand_starts(context)) return list;
+    if (!comma && !conjunction && !operand_follows(context)) return list;
   }
 }
 

@@ -213,6 +213,8 @@ bool is_per_unit_word(std::string_view word, MeasurementSystem system);
 bool eat_at_sign(ParserContext& context);
 /// Steps over "the" before one of the words.
 void skip_article_the(ParserContext& context, std::span<const std::string_view> before);
+/// A number, an amount or a bracket directly after another operand, with a space between: "1 2 3".
+bool operand_follows(const ParserContext& context);
 Result<void> expect_close_bracket(ParserContext& context);
 /// Whether "(" at the offset holds a "," at its own depth.
 bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);

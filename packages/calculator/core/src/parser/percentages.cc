@@ -118,12 +118,6 @@ Reading<CalcValue> complete_percentage(ParserContext& context, const CalcValue& 
   return Percentage{TRY(checked_divide(TRY(checked_multiply(share->value, other)), amount))};
 }
 
-bool starts_operand(const ParserContext& context) {
-  return context.peek_as<token::Number>() != nullptr ||
-         context.peek_as<BasedInteger>() != nullptr ||
-         context.peek_as<token::CurrencyCode>() != nullptr || context.peek_is(Symbol::OpenParen);
-}
-
 /// "30 is what % of 120", "20 is what % with 30 and 50", "0.35 is what %".
 Reading<CalcValue> ask_for_percentage(ParserContext& context, const CalcValue& left) {
   const bool has_what = context.eat_word("what");
@@ -140,7 +134,7 @@ Reading<CalcValue> ask_for_percentage(ParserContext& context, const CalcValue& l
     const Amounts amounts = TRY(convert_to_first(context, left, other, "%"));
     return percentage_between(amounts.first, amounts.second, word);
   }
-  if (starts_operand(context) && !context.peek()->glued) {
+  if (operand_follows(context)) {
     ++context.operation_count;
     return apply_chained_percentages(context, left, "of");
   }

@@ -19,6 +19,13 @@ void skip_article_the(ParserContext& context, std::span<const std::string_view> 
   context.annotate_token(context.position++, "wordComment");
 }
 
+bool operand_follows(const ParserContext& context) {
+  const Token* token = context.peek();
+  return token != nullptr && !token->glued &&
+         (token->as<token::Number>() != nullptr || token->as<BasedInteger>() != nullptr ||
+          token->as<token::CurrencyCode>() != nullptr || token->is(Symbol::OpenParen));
+}
+
 Result<void> expect_close_bracket(ParserContext& context) {
   if (!context.eat(Symbol::CloseParen)) return error_unrecognized("expected token");
   return {};

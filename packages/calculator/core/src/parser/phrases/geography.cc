@@ -80,13 +80,6 @@ CalcResult answer_distance(ParserContext& context, const ZoneReference& first,
   return round_distance(distance);
 }
 
-bool word_ahead(const ParserContext& context, std::string_view word) {
-  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
-    if (context.peek_word_is(offset, word)) return true;
-  }
-  return false;
-}
-
 }  // namespace
 
 RuleOutcome parse_location(ParserContext& context) {

@@ -78,16 +78,10 @@ RuleOutcome interest_on(ParserContext& context) {
 
 // Investments
 
-bool is_word_ahead(const ParserContext& context, std::string_view word) {
-  std::uint32_t offset = 0;
-  while (context.peek(offset) != nullptr && !context.peek_word_is(offset, word)) ++offset;
-  return context.peek(offset) != nullptr;
-}
-
 /// "$1000 that grew to $2000 over 5 years". A mere number counts years.
 Reading<CalcValue> parse_past_growth(ParserContext& context) {
   constexpr std::string_view kSentence = "annual return";
-  if (!is_word_ahead(context, "grew")) return not_mine;
+  if (!word_ahead(context, "grew")) return not_mine;
   Attempt attempt(context);
   const CalcResult start = parse_operand(context);
   if (!start || !context.peek_words_are(0, {"that", "grew", "to"})) return not_mine;

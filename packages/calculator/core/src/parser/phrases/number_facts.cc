@@ -1,5 +1,5 @@
 // "tokyo time", "what % is 20 of 80", "% increase from 50 to 75", "is 91 a prime number".
-#include "parser/parser.h"
+#include "parser/phrases/sentence.h"
 
 namespace calculator {
 namespace {
@@ -64,13 +64,6 @@ Reading<CalcValue> tell_percentage_change(ParserContext& context, LookAhead) {
   }
   attempt.keep();
   return TRY(parse_change_phrase(context));
-}
-
-bool word_ahead(const ParserContext& context, std::string_view word) {
-  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
-    if (context.peek_word_is(offset, word)) return true;
-  }
-  return false;
 }
 
 /// "is 91 a prime number".

@@ -19,6 +19,9 @@ struct Sentence {
 RuleOutcome read_sentence(std::span<const Sentence> sentences, ParserContext& context,
                           LookAhead words);
 
+/// Whether the word stands anywhere from the position on.
+bool word_ahead(const ParserContext& context, std::string_view word);
+
 /// An operand that products don't continue: of "5% per year" the percentage.
 inline constexpr BindingPower kRateOperand = 14;
 
