@@ -77,7 +77,7 @@ class Arguments {
     const char* const start = rest_.data() + rest_.starts_with('+');
     const auto [end, error] =
         std::from_chars(start, rest_.data() + rest_.size(), value, std::chars_format::fixed);
-    if (error != std::errc()) return std::nullopt;
+    if (error != std::errc() || end[-1] == '.') return std::nullopt;
     rest_.remove_prefix(end - rest_.data());
 
     const auto* unit_end =

@@ -69,6 +69,7 @@ TEST(ColorLiteral, LeavesOtherTextAlone) {
       "rgb(0 0 0 / 1.5)",
       "rgb(5px 0 0)",
       "rgb(. 0 0)",
+      "rgb(5. 0 0)",
       "rgb(1e2 0 0)",
       "rgb(inf 0 0)",
       "rgb(+-5 0 0)",
