@@ -135,13 +135,6 @@ CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration
   return Date{TRY(finish_move(date, moved, mark, clock))};
 }
 
-CalcResult add_calendar_duration(const DateValue& date, const CalcValue& duration, bool subtract,
-                                 const Clock& clock) {
-  const auto quantity = as_quantity(duration);
-  if (!quantity) return error_unrecognized("date arithmetic");
-  return Date{TRY(add_amount(date, *quantity, subtract, clock))};
-}
-
 CalcResult add_seconds_to_date(const DateValue& date, const Decimal& seconds, bool subtract,
                                const Clock& clock) {
   const std::int64_t whole = TRY(whole_number(subtract ? -seconds : seconds));

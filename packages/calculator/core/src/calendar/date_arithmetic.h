@@ -9,9 +9,6 @@ namespace calculator {
 
 CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration, bool subtract,
                                 const Clock& clock);
-/// A number of days, or a quantity in its own unit, without the rules for the instant.
-CalcResult add_calendar_duration(const DateValue& date, const CalcValue& duration, bool subtract,
-                                 const Clock& clock);
 CalcResult add_seconds_to_date(const DateValue& date, const Decimal& seconds, bool subtract,
                                const Clock& clock);
 /// Years, months, days and seconds one after another, instead of the length in seconds.

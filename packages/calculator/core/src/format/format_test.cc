@@ -71,8 +71,6 @@ TEST(FormatNumber, OtherForms) {
   EXPECT_EQ(format_fixed_decimals(decimal("-1234.5"), 2, locale), "1,234.50");
   EXPECT_EQ(format_fixed_decimals(7, 0, locale), "7");
   EXPECT_EQ(format_fixed_decimals(7, 2, locale), "7.00");
-  EXPECT_EQ(format_decimal_unrounded(decimal("-1234.56789012345600"), parse_locale_tag("de")),
-            "-1234,567890123456");
   EXPECT_EQ(format_float_exponent(1.5e30, locale), "1.5e30");
   EXPECT_EQ(format_float_exponent(-123, locale), "-1.23e2");
   EXPECT_EQ(format_float_exponent(2, locale), "2e0");

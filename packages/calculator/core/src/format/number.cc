@@ -104,10 +104,6 @@ std::string format_fixed_decimals(const Decimal& value, int places, const Locale
   return localize_digits(locale, group_digits(digits, locale));
 }
 
-std::string format_decimal_unrounded(const Decimal& value, const LocaleProfile& locale) {
-  return localize_digits(locale, apply_decimal_separator(value.normalized().to_string(), locale));
-}
-
 std::string format_float_exponent(double value, const LocaleProfile& locale) {
   if (std::isinf(value)) return value < 0 ? "-∞" : "∞";
   if (value == 0 || std::isnan(value)) return localize_digits(locale, "0");

@@ -20,8 +20,6 @@ std::string format_plain_decimal(const Decimal& value, const LocaleProfile& loca
 std::string format_scientific(const Decimal& value, const LocaleProfile& locale);
 /// Without the sign, and with exactly so many places; the value has no more.
 std::string format_fixed_decimals(const Decimal& value, int places, const LocaleProfile& locale);
-/// Every digit, without groups; a negative number keeps its "-".
-std::string format_decimal_unrounded(const Decimal& value, const LocaleProfile& locale);
 /// "1.5e30", "∞"
 std::string format_float_exponent(double value, const LocaleProfile& locale);
 
