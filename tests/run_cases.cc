@@ -146,8 +146,10 @@ Json answer(const std::string& line, const Json& options) {
   Json got;
   if (outcome) {
     got = {{"description", outcome->description}, {"type", outcome->type},
-           {"result", outcome->result},           {"metadata", outcome->metadata},
-           {"tokens", highlights_to_json(outcome->tokens)},           {"json_prefix", outcome_to_json(line, *outcome)}};
+           {"result", Json::parse(outcome->result.str())},
+           {"metadata", Json::parse(outcome->metadata.str())},
+           {"tokens", highlights_to_json(outcome->tokens)},
+           {"json_prefix", outcome_to_json(line, *outcome)}};
   } else {
     got = {{"error", outcome.error()}};
   }

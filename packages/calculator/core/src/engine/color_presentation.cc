@@ -1,5 +1,4 @@
 #include <array>
-#include <cmath>
 
 #include "color/names.h"
 #include "color/notation.h"
@@ -37,12 +36,10 @@ constexpr std::array<OfferedFormat, 15> kOfferedFormats = {{
     {"uiColor", "UIColor (iOS)"},
 }};
 
-Json channel(double value) { return std::isfinite(value) ? Json(value) : Json(); }
-
 }  // namespace
 
 ResultPresentation present(const Color& color, const ParserContext& parsed) {
-  Json formats = Json::array();
+  std::vector<JsonText> formats;
   for (std::size_t i = 0; i < kOfferedFormats.size(); ++i) {
     formats.push_back({{"id", kOfferedFormats[i].id},
                        {"label", kOfferedFormats[i].label},
@@ -52,13 +49,13 @@ ResultPresentation present(const Color& color, const ParserContext& parsed) {
   return {format_color_as(color, color.format),
           {{"format", kFormatNames[static_cast<std::size_t>(color.format)]},
            {"srgb",
-            {{"r", channel(color.red)},
-             {"g", channel(color.green)},
-             {"b", channel(color.blue)},
-             {"a", channel(color.alpha)}}},
+            {{"r", color.red},
+             {"g", color.green},
+             {"b", color.blue},
+             {"a", color.alpha}}},
            {"computed", parsed.operation_count != 0},
-           {"name", name ? Json(*name) : Json()},
-           {"formats", std::move(formats)}},
+           {"name", name ? JsonText(*name) : JsonText()},
+           {"formats", JsonText::array(formats)}},
           "color"};
 }
 

@@ -1,97 +1,102 @@
 #include "engine/descriptions.h"
 
-#include <cmath>
 #include <string>
+#include <vector>
 
 #include "time/zone_abbreviation.h"
 
 namespace calculator {
 namespace {
 
-Json zone_json(const std::optional<ZoneSpec>& zone, int offset, absl::Time instant,
+JsonText zone_json(const std::optional<ZoneSpec>& zone, int offset, absl::Time instant,
                const Clock& clock) {
   return {{"abbreviation", zone_abbreviation(zone, offset, instant, clock)},
           {"identifier", zone_identifier_text(zone, clock)},
           {"offset", offset}};
 }
 
-Json coordinate(const std::optional<double>& degrees) {
-  return degrees && std::isfinite(*degrees) ? Json(*degrees) : Json();
+JsonText position(const std::optional<double>& latitude, const std::optional<double>& longitude) {
+  const auto degrees = [](const std::optional<double>& value) {
+    return value ? JsonText(*value) : JsonText();
+  };
+  return {{"latitude", degrees(latitude)}, {"longitude", degrees(longitude)}};
 }
 
-Json describe_gazetteer_place(const Place& place, Json time_zone) {
-  Json result = {{"name", place.name}, {"timeZone", std::move(time_zone)}};
-  if (!place.country_code.empty()) result["countryCode"] = place.country_code;
+JsonText describe_gazetteer_place(const Place& place, JsonText time_zone) {
+  std::vector<JsonText::Member> result = {{"name", place.name}, {"timeZone", std::move(time_zone)}};
+  if (!place.country_code.empty()) result.push_back({"countryCode", place.country_code});
   switch (place.kind) {
     case PlaceKind::Country:
-      result["type"] = "country";
+      result.push_back({"type", "country"});
       break;
     case PlaceKind::City:
     case PlaceKind::Airport:
       if (place.latitude && place.longitude) {
-        result["gps"] = {{"latitude", coordinate(place.latitude)},
-                         {"longitude", coordinate(place.longitude)}};
+        result.push_back({"gps", position(place.latitude, place.longitude)});
       }
-      result["type"] = place.kind == PlaceKind::City ? "city" : "airport";
+      result.push_back({"type", place.kind == PlaceKind::City ? "city" : "airport"});
       break;
     case PlaceKind::Plain:
       break;
   }
-  return result;
+  return JsonText::object(result);
+}
+
+/// What one of the currency is worth; nothing where the rates don't tell.
+std::optional<double> dollars_of(std::string_view code, const CurrencyRates& rates) {
+  const auto rate = rates.find(code);
+  if (rate == rates.end() || rate->second.is_zero() || !rates.contains("USD")) return std::nullopt;
+  const Result<Decimal> worth = checked_divide(1, rate->second);
+  return worth ? std::optional(worth->to_double()) : std::nullopt;
+}
+
+JsonText currency_json(std::string_view identifier, std::string_view symbol,
+                       std::optional<double> dollars) {
+  return {{"baseUnitIdentifier", "currencyUSD"},
+          {"baseUnitSymbol", "USD"},
+          {"baseUnitValue", dollars ? JsonText(*dollars) : JsonText()},
+          {"identifier", identifier},
+          {"symbol", symbol},
+          {"unitType", "currency"}};
 }
 
 }  // namespace
 
-Json describe_number(const Decimal& value) { return value.to_double(); }
+JsonText describe_number(const Decimal& value) { return value.to_double(); }
 
-Json describe_unit(UnitRow row) {
+JsonText describe_unit(UnitRow row) {
   const Unit& unit = unit_at(row);
   const std::optional<UnitRow> base = unit_index_by_identifier(unit.base_identifier);
   return {{"baseUnitIdentifier", unit.base_identifier},
-          {"baseUnitSymbol", base ? Json(unit_at(*base).symbol) : Json()},
+          {"baseUnitSymbol", base ? JsonText(unit_at(*base).symbol) : JsonText()},
           {"baseUnitValue", describe_number(unit.base_value)},
           {"identifier", unit.identifier},
           {"symbol", row == "workhours"_unit ? "workhours" : unit.symbol},
           {"unitType", unit_type_name(unit.type)}};
 }
 
-Json describe_currency(std::string_view code, const CurrencyRates& rates) {
-  Json dollars;
-  const auto rate = rates.find(code);
-  if (rate != rates.end() && !rate->second.is_zero() && rates.contains("USD")) {
-    if (const Result<Decimal> worth = checked_divide(1, rate->second)) {
-      dollars = describe_number(*worth);
-    }
-  }
-  return {{"baseUnitIdentifier", "currencyUSD"},
-          {"baseUnitSymbol", "USD"},
-          {"baseUnitValue", std::move(dollars)},
-          {"identifier", "currency" + std::string(code)},
-          {"symbol", code},
-          {"unitType", "currency"}};
+JsonText describe_currency(std::string_view code, const CurrencyRates& rates) {
+  return currency_json("currency" + std::string(code), code, dollars_of(code, rates));
 }
 
-Json describe_minor_currency(const MinorCurrencyUnit& unit, std::string_view code,
-                             const CurrencyRates& rates) {
-  Json result = describe_currency(code, rates);
-  result["identifier"] = unit.identifier;
-  result["symbol"] = unit.word;
-  Json& worth = result["baseUnitValue"];
-  if (!worth.is_null()) worth = worth.get<double>() / 100;
-  return result;
+JsonText describe_minor_currency(const MinorCurrencyUnit& unit, std::string_view code,
+                                 const CurrencyRates& rates) {
+  const std::optional<double> dollars = dollars_of(code, rates);
+  return currency_json(unit.identifier, unit.word,
+                       dollars ? std::optional(*dollars / 100) : std::nullopt);
 }
 
-Json describe_conversion_unit(const ConversionUnit& unit, const CurrencyRates& rates) {
+JsonText describe_conversion_unit(const ConversionUnit& unit, const CurrencyRates& rates) {
   if (const auto* code = std::get_if<std::string>(&unit)) return describe_currency(*code, rates);
   return describe_unit(std::get<UnitRef>(unit).row);
 }
 
-Json describe_zone(const std::optional<ZoneSpec>& zone, const Clock& clock) {
+JsonText describe_zone(const std::optional<ZoneSpec>& zone, const Clock& clock) {
   const Result<int> offset = utc_offset_now(zone, clock);
-  return offset ? zone_json(zone, *offset, clock.now(), clock) : Json();
+  return offset ? zone_json(zone, *offset, clock.now(), clock) : JsonText();
 }
 
-Json describe_zone_at(const std::optional<ZoneSpec>& zone, std::int64_t unix_millis,
+JsonText describe_zone_at(const std::optional<ZoneSpec>& zone, std::int64_t unix_millis,
                       const Clock& clock) {
   const Result<TimeZone> time_zone = time_zone_from_spec(zone.value_or(ZoneSpec::system()), clock);
   if (!time_zone) return {};
@@ -100,26 +105,24 @@ Json describe_zone_at(const std::optional<ZoneSpec>& zone, std::int64_t unix_mil
   return zone_json(zone, time_zone->offset_at(time->instant), time->instant, clock);
 }
 
-Json describe_place_zone(const ZoneReference& place, const Clock& clock) {
+JsonText describe_place_zone(const ZoneReference& place, const Clock& clock) {
   if (const auto* zone = std::get_if<ZonePlace>(&place)) return describe_zone(zone->zone, clock);
   const std::optional<std::string_view> id = canonical_time_zone_id(place);
-  return id ? describe_zone(ZoneSpec::named(*id), clock) : Json();
+  return id ? describe_zone(ZoneSpec::named(*id), clock) : JsonText();
 }
 
-Json describe_place(const ZoneReference& place, const Clock& clock) {
-  Json time_zone = describe_place_zone(place, clock);
+JsonText describe_place(const ZoneReference& place, const Clock& clock) {
+  JsonText time_zone = describe_place_zone(place, clock);
   return std::visit(
       Overloaded{
-          [&](const ZonePlace& zone) -> Json {
+          [&](const ZonePlace& zone) -> JsonText {
             return {{"name", zone.name}, {"timeZone", std::move(time_zone)}, {"type", "timeZone"}};
           },
           [&](const Place* record) {
             return describe_gazetteer_place(*record, std::move(time_zone));
           },
-          [&](const FetchedPlace& fetched) -> Json {
-            return {{"gps",
-                     {{"latitude", coordinate(fetched.latitude)},
-                      {"longitude", coordinate(fetched.longitude)}}},
+          [&](const FetchedPlace& fetched) -> JsonText {
+            return {{"gps", position(fetched.latitude, fetched.longitude)},
                     {"name", fetched.name},
                     {"timeZone", std::move(time_zone)}};
           },

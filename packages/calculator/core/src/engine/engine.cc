@@ -12,6 +12,7 @@
 #include "lexer/tokenizer.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
+#include "text/json.h"
 #include "text/unicode.h"
 
 namespace calculator {
@@ -97,18 +98,18 @@ bool is_bare_string(const CalcValue& value, const Tokens& tokens) {
 }
 
 /// The metadata of a line that is one literal: what was typed, whatever is then shown for it.
-Json describe_literal(const CalcValue& value, const CurrencyRates& rates) {
-  const auto unit_expression = [](const Decimal& amount, Json unit) -> Json {
+JsonText describe_literal(const CalcValue& value, const CurrencyRates& rates) {
+  const auto unit_expression = [](const Decimal& amount, JsonText unit) -> JsonText {
     return {{"type", "singleUnitExpression"},
             {"value", describe_number(amount)},
             {"unit", std::move(unit)}};
   };
   return std::visit(
       Overloaded{
-          [](const Number& number) -> Json {
+          [](const Number& number) -> JsonText {
             return {{"type", "singleNumber"}, {"value", describe_number(number.value)}};
           },
-          [](const BasedInteger& integer) -> Json {
+          [](const BasedInteger& integer) -> JsonText {
             return {{"type", "singleNumber"}, {"value", static_cast<double>(integer.value)}};
           },
           [&](const Quantity& quantity) {
@@ -117,7 +118,7 @@ Json describe_literal(const CalcValue& value, const CurrencyRates& rates) {
           [&](const TextUnitQuantity& money) {
             return unit_expression(money.value, describe_currency(money.unit, rates));
           },
-          [](const auto&) { return Json(); },
+          [](const auto&) { return JsonText(); },
       },
       value);
 }
@@ -136,7 +137,7 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
   if (is_bare_string(value, tokens)) return error_no_value();
 
   const bool is_literal = parsed.operation_count == 0 && !parsed.named_constant;
-  Json metadata;
+  JsonText metadata;
   if (is_literal && !parsed.notes().expression) {
     metadata = describe_literal(value, config.currency_rates);
   }
@@ -201,13 +202,13 @@ std::string outcome_to_json(std::string_view expression, const EvaluationOutcome
   text += R"({"evaluation":{"description":)";
   append_json_string(text, outcome.description);
   text += R"(,"result":)";
-  append_json(text, outcome.result);
+  text += outcome.result.str();
   text += R"(,"type":)";
   append_json_string(text, outcome.type);
   text += R"(},"request":{"expression":)";
   append_json_string(text, expression);
   text += R"(,"metadata":)";
-  append_json(text, outcome.metadata);
+  text += outcome.metadata.str();
   text += R"(,"tokens":[)";
   for (const HighlightToken& token : outcome.tokens) {
     text += &token == outcome.tokens.data() ? "{" : ",{";

@@ -10,15 +10,16 @@
 #include "lexer/token.h"
 #include "parser/parser_context.h"
 #include "text/highlight.h"
-#include "text/json.h"
+#include "text/json_fwd.h"
+#include "text/json_text.h"
 
 namespace calculator {
 
 /// The answer to a line as the host gets it.
 struct EvaluationOutcome {
   std::string description;  // the text to show
-  Json result;              // the number or structured value behind it
-  Json metadata;            // the kind of question, with a "type"
+  JsonText result;              // the number or structured value behind it
+  JsonText metadata;            // the kind of question, with a "type"
   HighlightList tokens;     // the typed line, cut up for highlighting
   std::string_view type;    // the kind of result: "decimal", "unitExpression"
 };

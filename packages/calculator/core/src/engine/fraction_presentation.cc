@@ -85,7 +85,7 @@ std::string fraction_text(const Decimal& numerator, const Decimal& denominator) 
 }
 
 /// The pieces that the host sets as a built-up fraction; `whole` may be empty.
-Json fraction_parts(bool negative, const std::string& whole, std::string numerator,
+JsonText fraction_parts(bool negative, const std::string& whole, std::string numerator,
                     std::string denominator, const LocaleProfile& locale) {
   const bool own_affixes = locale.presentation_override.has_value();
   std::string prefix;
@@ -100,10 +100,10 @@ Json fraction_parts(bool negative, const std::string& whole, std::string numerat
           {"suffix", std::move(suffix)}};
 }
 
-ResultPresentation fraction(std::string text, const Decimal& value, Json parts = Json()) {
-  Json data = {{"value", describe_number(value)}, {"unit", Json()}};
-  if (!parts.is_null()) data["parts"] = std::move(parts);
-  return {std::move(text), std::move(data), "fraction"};
+ResultPresentation fraction(std::string text, const Decimal& value, JsonText parts = JsonText()) {
+  std::vector<JsonText::Member> data = {{"value", describe_number(value)}, {"unit", JsonText()}};
+  if (!parts.is_null()) data.push_back({"parts", std::move(parts)});
+  return {std::move(text), JsonText::object(data), "fraction"};
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "engine/engine.h"
 #include "lexer/tokenizer.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {

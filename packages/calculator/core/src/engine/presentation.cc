@@ -1,7 +1,6 @@
 #include "engine/presentation.h"
 
 #include <array>
-#include <cmath>
 
 #include <fmt/format.h>
 
@@ -34,7 +33,7 @@ ResultPresentation present(const Multiplier& multiplier, const ParserContext& pa
 
 ResultPresentation present(const Float& number, const ParserContext& parsed) {
   return {format_float_exponent(number.value, parsed.config().locale),
-          std::isfinite(number.value) ? Json(number.value) : Json(), "decimal"};
+          number.value, "decimal"};
 }
 
 struct RadixNotation {

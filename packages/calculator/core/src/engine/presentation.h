@@ -5,13 +5,13 @@
 #include <string_view>
 
 #include "parser/parser_context.h"
-#include "text/json.h"
+#include "text/json_text.h"
 
 namespace calculator {
 
 struct ResultPresentation {
   std::string text;
-  Json value;
+  JsonText value;
   std::string_view kind;  // "decimal", "unitExpression"
 };
 

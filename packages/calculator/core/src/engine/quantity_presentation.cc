@@ -55,8 +55,8 @@ std::string product_text(const UnitFactors& factors) {
 /// Money as text, as a number and with its unit: in cents where the line asked for them.
 struct Money {
   std::string text;
-  Json value;
-  Json unit;
+  JsonText value;
+  JsonText unit;
 };
 Money present_money(const Decimal& amount, const std::string& code, const ParserContext& parsed) {
   const CalculatorConfig& config = parsed.config();
@@ -85,13 +85,13 @@ ResultPresentation present(const Quantity& quantity, const ParserContext& parsed
 }
 
 ResultPresentation present(const CompoundQuantity& quantity, const ParserContext& parsed) {
-  Json units = Json::array();
+  std::vector<JsonText> units;
   for (const UnitFactor& factor : quantity.factors) {
     units.push_back({{"unit", describe_unit(factor.unit.row)}, {"exponent", factor.exponent}});
   }
   return {fmt::format("{} {}", format_number(quantity.value, parsed.config().locale),
                       product_text(quantity.factors)),
-          {{"value", describe_number(quantity.value)}, {"unitExpression", std::move(units)}},
+          {{"value", describe_number(quantity.value)}, {"unitExpression", JsonText::array(units)}},
           "unitExpression"};
 }
 
@@ -107,7 +107,7 @@ ResultPresentation present(const UnitRate& rate, const ParserContext& parsed) {
   return {rate.value ? fmt::format("{} {}/{}", format_number(*rate.value, parsed.config().locale),
                                    unit_at(rate.numerator.row).symbol, label)
                      : fmt::format("Error: ∞/{}", label),
-          {{"value", rate.value ? describe_number(*rate.value) : Json()},
+          {{"value", rate.value ? describe_number(*rate.value) : JsonText()},
            {"of", describe_unit(rate.numerator.row)},
            {"per", describe_unit(rate.denominator.row)}},
           "unitRate"};

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "parser/parser_context.h"
-#include "text/json.h"
+#include "text/json_text.h"
 
 namespace calculator {
 
 /// An object whose "type" names the kind of question.
-Json build_result_kind(const CalcValue& value, const ParserContext& parsed);
+JsonText build_result_kind(const CalcValue& value, const ParserContext& parsed);
 
 }  // namespace calculator

@@ -22,7 +22,7 @@ std::optional<std::int64_t> remembered_largest_unit(const Timespan& span,
 }
 
 ResultPresentation timespan(DurationPresentation duration) {
-  return {std::move(duration.text), std::move(duration.value), "timespan"};
+  return {std::move(duration.text), json_text(duration.value), "timespan"};
 }
 
 std::string_view sign_of(const Decimal& value) {
@@ -35,14 +35,14 @@ std::int64_t whole(const Decimal& value) { return value.abs().to_int64().value_o
 Result<ResultPresentation> present_instant(const DateValue& date, std::string text,
                                            const Clock& clock) {
   const std::int64_t millis = TRY(date_value_in_system_zone(date, clock));
-  Json value = {{"date", format_unix_millis_iso(millis)},
+  std::vector<JsonText::Member> value = {{"date", format_unix_millis_iso(millis)},
                 {"hasExplicitTimeComponent", date.has_time()}};
   if (date.zone) {
-    Json zone = describe_zone_at(date.zone, millis, clock);
+    JsonText zone = describe_zone_at(date.zone, millis, clock);
     if (zone.is_null()) return error_unrecognized("timezone");
-    value["timeZone"] = std::move(zone);
+    value.push_back({"timeZone", std::move(zone)});
   }
-  return ResultPresentation{std::move(text), std::move(value), "date"};
+  return ResultPresentation{std::move(text), JsonText::object(value), "date"};
 }
 
 }  // namespace
@@ -83,14 +83,14 @@ ResultPresentation present(const Laptime& lap, const ParserContext& parsed) {
   if (const std::size_t point = fraction.find('.'); point != std::string::npos) {
     text += fraction.substr(point);
   }
-  return {localize_digits(locale, apply_decimal_separator(text, locale)), Json(), "laptime"};
+  return {localize_digits(locale, apply_decimal_separator(text, locale)), JsonText(), "laptime"};
 }
 
 /// "00:01:01:00": hours, minutes, seconds and frames.
 ResultPresentation present(const Frametime& time, const ParserContext& parsed) {
   const LocaleProfile& locale = parsed.config().locale;
   if (!time.frame_rate.is_positive()) {
-    return {localize_digits(locale, "00:00:00:00"), Json(), "frametime"};
+    return {localize_digits(locale, "00:00:00:00"), JsonText(), "frametime"};
   }
   const std::int64_t frames = whole(time.frames);
   const std::int64_t rate = std::max<std::int64_t>(1, whole(time.frame_rate.round(0)));
@@ -98,7 +98,7 @@ ResultPresentation present(const Frametime& time, const ParserContext& parsed) {
   return {localize_digits(
               locale, fmt::format("{}{:02}:{:02}:{:02}:{:02}", sign_of(time.frames), seconds / 3600,
                                   seconds / 60 % 60, seconds % 60, frames % rate)),
-          Json(), "frametime"};
+          JsonText(), "frametime"};
 }
 
 Result<ResultPresentation> present(const Date& date, const ParserContext& parsed) {

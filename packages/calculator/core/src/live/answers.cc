@@ -14,14 +14,16 @@ Result<EvaluationOutcome> answer_time_at_place(std::string_view line, const Plac
   const DateValue now = TRY(now_in_zone(ZoneSpec::named(*zone), *config.clock));
   EvaluationOutcome outcome = TRY(show_value(Date{now}, {{"type", "other"}},
                                              time_at_place_tokens(line, request.location), config));
-  outcome.result["timeZone"]["identifier"] = place.time_zone;  // in the host's own letters
+  Json result = Json::parse(outcome.result.str());
+  result["timeZone"]["identifier"] = place.time_zone;  // in the host's own letters
+  outcome.result = json_text(result);
   return outcome;
 }
 
 EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& flight) {
   return {.description = request.designator,
-          .result = flight ? Json{{"status", "found"}, {"route", flight->route}}
-                           : Json{{"status", "not-found"}},
+          .result = flight ? JsonText{{"status", "found"}, {"route", json_text(flight->route)}}
+                           : JsonText{{"status", "not-found"}},
           .metadata = {{"type", "other"}},
           .tokens = {},
           .type = "flight"};
@@ -29,7 +31,7 @@ EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& 
 
 }  // namespace
 
-Result<EvaluationOutcome> show_value(const CalcValue& value, Json metadata, HighlightList tokens,
+Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata, HighlightList tokens,
                                      const CalculatorConfig& config) {
   ResultPresentation presentation = TRY(present(value, ParserContext({}, config)));
   return EvaluationOutcome{.description = std::move(presentation.text),

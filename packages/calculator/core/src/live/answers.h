@@ -29,7 +29,7 @@ Result<EvaluationOutcome> answer_weather(std::string_view line, const WeatherReq
                                          const CalculatorConfig& config);
 
 /// The outcome that shows a value.
-Result<EvaluationOutcome> show_value(const CalcValue& value, Json metadata, HighlightList tokens,
+Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata, HighlightList tokens,
                                      const CalculatorConfig& config);
 
 }  // namespace calculator

@@ -18,7 +18,7 @@ Result<EvaluationOutcome> answer_past_rate(std::string_view line,
   const CurrencyRates& rates = context.config().currency_rates;
   Decimal value = TRY(checked_multiply(phrase->amount, *rate));
   std::string text;
-  Json unit;
+  JsonText unit;
   if (phrase->minor_unit) {
     value = TRY(checked_multiply(value, 100));
     text = format_amount(value, phrase->minor_unit->word, locale);

@@ -38,7 +38,7 @@ Result<EvaluationOutcome> answer_travel_time(std::string_view line,
   if (request.mode) metadata["requestedMode"] = travel_mode_name(*request.mode);
   add_time_zone(metadata, "originTimeZone", data.origin_time_zone, request.origin);
   add_time_zone(metadata, "destinationTimeZone", data.destination_time_zone, request.destination);
-  return show_value(Timespan{.seconds = chosen.seconds}, std::move(metadata),
+  return show_value(Timespan{.seconds = chosen.seconds}, json_text(metadata),
                     std::move(phrase->tokens), config);
 }
 

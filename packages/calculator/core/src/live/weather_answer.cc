@@ -26,7 +26,7 @@ constexpr WholeWeather kWholeWeather[] = {
 Result<EvaluationOutcome> answer_weather(std::string_view line, const WeatherRequest& request,
                                          const WeatherData& weather,
                                          const CalculatorConfig& config) {
-  Json metadata = {{"type", "other"}};
+  JsonText metadata = {{"type", "other"}};
   HighlightList tokens = weather_phrase_tokens(line, request.location);
   const auto* whole = std::ranges::find(kWholeWeather, request.function, &WholeWeather::function);
   if (whole == std::end(kWholeWeather)) {
@@ -42,8 +42,9 @@ Result<EvaluationOutcome> answer_weather(std::string_view line, const WeatherReq
     result["forecastMode"] = "daily";
   }
   if (!whole->metric.empty()) result["metric"] = whole->metric;
-  return EvaluationOutcome{.description = std::string(kWeatherMark) + write_json(result),
-                           .result = std::move(result),
+  JsonText text = json_text(result);
+  return EvaluationOutcome{.description = std::string(kWeatherMark) + text.str(),
+                           .result = std::move(text),
                            .metadata = std::move(metadata),
                            .tokens = std::move(tokens),
                            .type = "weather"};

@@ -1,107 +1,9 @@
 #include "text/json.h"
 
-#include <algorithm>
-#include <charconv>
-#include <cmath>
-
 namespace calculator {
 namespace {
 
-/// Exponents of the first digit for which a double is written without one.
-constexpr int kLowestPlainExponent = -5;
-constexpr int kHighestPlainExponent = 15;
-
-template <class Integer>
-void append_integer(std::string& text, Integer value) {
-  char buffer[20];
-  text.append(buffer, std::to_chars(buffer, std::end(buffer), value).ptr);
-}
-
-void append_double(std::string& text, double value) {
-  if (!std::isfinite(value)) {
-    text += "null";
-    return;
-  }
-  if (value < 0) text += '-';
-  // The shortest digits that read back as the same value: "1.2345e+02".
-  char buffer[32];
-  char* const end =
-      std::to_chars(buffer, std::end(buffer), std::abs(value), std::chars_format::scientific).ptr;
-  char* const mark = std::find(buffer, end, 'e');
-  int exponent = 0;
-  for (const char* digit = mark + 2; digit != end; ++digit) {
-    exponent = exponent * 10 + (*digit - '0');
-  }
-  if (mark[1] == '-') exponent = -exponent;
-  if (exponent < kLowestPlainExponent || exponent > kHighestPlainExponent) {
-    text += std::string_view(buffer, mark + 2);
-    append_integer(text, std::abs(exponent));
-    return;
-  }
-
-  buffer[1] = buffer[0];  // in place of the point, so that the digits stand together
-  const std::string_view digits(buffer + 1, std::max(mark - buffer - 1, std::ptrdiff_t{1}));
-  if (exponent < 0) {
-    text += "0.";
-    text.append(-exponent - 1, '0');
-    text += digits;
-    return;
-  }
-  const std::size_t whole = exponent + 1;
-  text += digits.substr(0, whole);
-  if (digits.size() <= whole) {
-    text.append(whole - digits.size(), '0');
-    text += ".0";
-  } else {
-    text += '.';
-    text += digits.substr(whole);
-  }
-}
-
-/// The letter of a two-character escape, 'u' for characters that need their number, else 0.
-constexpr char escape_letter(char c) {
-  switch (c) {
-    case '"':
-    case '\\':
-      return c;
-    case '\b':
-      return 'b';
-    case '\t':
-      return 't';
-    case '\n':
-      return 'n';
-    case '\f':
-      return 'f';
-    case '\r':
-      return 'r';
-    default:
-      return static_cast<unsigned char>(c) < 0x20 ? 'u' : '\0';
-  }
-}
-
-}  // namespace
-
-void append_json_string(std::string& text, std::string_view value) {
-  text += '"';
-  std::size_t copied = 0;
-  for (std::size_t i = 0; i < value.size(); ++i) {
-    const char letter = escape_letter(value[i]);
-    if (letter == '\0') continue;
-    text += value.substr(copied, i - copied);
-    copied = i + 1;
-    text += '\\';
-    text += letter;
-    if (letter == 'u') {
-      text += "00";
-      text += "01"[value[i] >> 4];
-      text += "0123456789abcdef"[value[i] & 15];
-    }
-  }
-  text += value.substr(copied);
-  text += '"';
-}
-
-namespace {
+void append_json(std::string& text, const Json& value);
 
 void append_array(std::string& text, const Json& array) {
   text += '[';
@@ -131,8 +33,6 @@ void append_object(std::string& text, const Json& object) {
   }
 }
 
-}  // namespace
-
 void append_json(std::string& text, const Json& value) {
   switch (value.type()) {
     case Json::value_t::object:
@@ -145,15 +45,19 @@ void append_json(std::string& text, const Json& value) {
       text += value.get<bool>() ? "true" : "false";
       return;
     case Json::value_t::number_integer:
-      return append_integer(text, value.get<std::int64_t>());
+      text += std::to_string(value.get<std::int64_t>());
+      return;
     case Json::value_t::number_unsigned:
-      return append_integer(text, value.get<std::uint64_t>());
+      text += std::to_string(value.get<std::uint64_t>());
+      return;
     case Json::value_t::number_float:
-      return append_double(text, value.get<double>());
+      return append_json_double(text, value.get<double>());
     default:
       text += "null";
   }
 }
+
+}  // namespace
 
 std::string write_json(const Json& value) {
   std::string text;
@@ -161,5 +65,7 @@ std::string write_json(const Json& value) {
   append_json(text, value);
   return text;
 }
+
+JsonText json_text(const Json& value) { return JsonText::raw(write_json(value)); }
 
 }  // namespace calculator

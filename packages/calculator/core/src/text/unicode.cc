@@ -39,6 +39,7 @@ std::string map_case(std::string_view text, CaseMapping& map) {
 }  // namespace
 
 std::u32string utf8_to_characters(std::string_view text) {
+  if (is_ascii(text)) return {text.begin(), text.end()};
   std::u32string characters;
   characters.reserve(text.size());
   for (std::size_t i = 0; i < text.size();) characters += next_character(text, i);
@@ -64,6 +65,7 @@ void append_utf8(std::string& text, char32_t character) {
 }
 
 std::size_t count_characters(std::string_view text) {
+  if (is_ascii(text)) return text.size();
   std::size_t count = 0;
   for (std::size_t i = 0; i < text.size(); ++count) next_character(text, i);
   return count;

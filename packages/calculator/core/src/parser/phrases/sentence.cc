@@ -21,6 +21,7 @@ std::uint32_t match_opening(std::string_view opening, LookAhead words) {
 
 RuleOutcome read_sentence(std::span<const Sentence> sentences, ParserContext& context,
                           LookAhead words) {
+  if (words.empty()) return not_mine;
   const std::uint32_t start = context.position;
   for (const Sentence& sentence : sentences) {
     const std::uint32_t taken = match_opening(sentence.opening, words);
