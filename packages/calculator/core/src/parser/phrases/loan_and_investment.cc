@@ -29,8 +29,9 @@ double total_repayment(double principal, const InterestTerms& terms) {
   const double months = 12 * terms.years;
   const double rate = terms.rate.to_double() / 12;
   const double growth = 1 + rate;
-  if (growth == 1) return principal;
-  return months * (rate * principal / (1 - std::pow(growth, -months)));
+  const double payment =
+      growth == 1 ? principal / months : rate * principal / (1 - std::pow(growth, -months));
+  return months * payment;
 }
 
 struct LoanQuestion {
