@@ -155,6 +155,9 @@ TEST(Tokenizer, WhereAWordEnds) {
                                          {"m/s^2", "'m' ~/ ~'s²'"},
                                          {"x^2", "'x' ~^ ~2"},
                                          {"o'clock 5'", "'o'clock' 5 ~feet"},
+                                         {"मार्च 5", "'मार्च' 5"},
+                                         {"אדר א׳ 5", "'אדר' 'א׳' 5"},
+                                         {"m️ 5", "'m' 5"},
                                      });
   CalculatorConfig german = config_for("de-DE");
   german.locale.month_names[4] = "Mai";

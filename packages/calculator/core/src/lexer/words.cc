@@ -78,7 +78,7 @@ std::size_t end_of_word(const LineScan& scan) {
     } else if (character == U'\'' || character == U'’') {
       if (!is_letter(scan.at(end - 1)) || !is_letter(scan.at(end + 1))) return end;
     } else if (!is_letter_or_digit(character) && character != U'°' &&
-               !is_combining_mark(character)) {
+               !is_sign_in_word(character)) {
       return end;
     }
   }

@@ -87,6 +87,15 @@ bool is_letter_or_digit(char32_t character) {
   return (U_GET_GC_MASK(static_cast<UChar32>(character)) & U_GC_N_MASK) != 0;
 }
 
+bool is_sign_in_word(char32_t character) {
+  constexpr std::u32string_view kJoinersAndStrokes = U"\u200C\u200D\u05F3\u05F4";
+  if (character < kFirstNonAscii) return false;
+  const bool selects_variant = character >= 0xFE00 && character <= 0xFE0F;
+  const bool is_mark = (U_GET_GC_MASK(static_cast<UChar32>(character)) &
+                        (U_GC_MN_MASK | U_GC_MC_MASK)) != 0;
+  return (is_mark && !selects_variant) || kJoinersAndStrokes.contains(character);
+}
+
 std::string to_lower(std::string_view text) {
   return is_ascii(text) ? to_ascii_lower(text) : map_case(text, icu::CaseMap::utf8ToLower);
 }

@@ -25,6 +25,9 @@ bool is_letter_or_digit(char32_t character);
 constexpr bool is_combining_mark(char32_t character) {
   return character >= 0x300 && character <= 0x36F;
 }
+/// What words hold besides letters and digits: accents, vowel killers ("मार्च"), the joiners inside
+/// Persian words and the strokes of Hebrew abbreviations.
+bool is_sign_in_word(char32_t character);
 
 /// Full case mappings, not only of A to Z.
 std::string to_lower(std::string_view text);
