@@ -77,8 +77,7 @@ std::size_t end_of_word(const LineScan& scan) {
       if (after_number) return is_unit_exponent(scan, end) ? end + 1 : end;
     } else if (character == U'\'' || character == U'’') {
       if (!is_letter(scan.at(end - 1)) || !is_letter(scan.at(end + 1))) return end;
-    } else if (!is_letter_or_digit(character) && character != U'°' &&
-               !is_sign_in_word(character)) {
+    } else if (!is_letter_or_digit(character) && character != U'°' && !is_sign_in_word(character)) {
       return end;
     }
   }

@@ -165,6 +165,29 @@ WordOutcome read_as_multiplier(Loop& loop) {
   return Multiplier{number->value};
 }
 
+/// "tomorrow 9:30", "friday noon".
+WordOutcome put_time_on_date(Loop& loop) {
+  const auto* date = loop.left_as<Date>();
+  if (date == nullptr) return WordStep::Pass;
+  const std::optional<std::int64_t> seconds = parse_time_of_day(loop.context);
+  if (!seconds) return WordStep::Pass;
+  ++loop.context.operation_count;
+  return Date{time_of_day_on_date(loop.context.time_with_seconds, *seconds, date->date)};
+}
+
+/// "17:00 friday", "noon tomorrow".
+WordOutcome put_time_on_following_day(Loop& loop) {
+  const std::optional<DateValue> time = date_or_clock_time(loop.context, loop.left);
+  if (!time || !time->time_if_today || !time->has_time() || time->zone) return WordStep::Pass;
+  Attempt attempt(loop.context);
+  const Reading<CalcValue> reading = evaluate_date_expression(loop.context);
+  const auto* day = reading && *reading ? std::get_if<Date>(&**reading) : nullptr;
+  if (day == nullptr || day->date.has_time() || day->date.time_if_today) return WordStep::Pass;
+  attempt.keep();
+  ++loop.context.operation_count;
+  return Date{set_date_time_of_day(day->date, time->time_of_day->seconds_after_midnight())};
+}
+
 // Infix operators
 
 /// The user is still typing: an operator at the end is dropped. A clock time or a colour is not
@@ -283,18 +306,6 @@ WordOutcome attach_prime(Loop& loop) {
   return parse_compound_unit(context, std::move(feet), false);
 }
 
-/// "tomorrow 9:30".
-WordOutcome put_time_on_date(Loop& loop) {
-  const auto* date = loop.left_as<Date>();
-  if (date == nullptr) return WordStep::Stop;
-  Attempt attempt(loop.context);
-  const std::optional<std::int64_t> seconds = parse_time_of_day(loop.context);
-  if (!seconds) return WordStep::Stop;
-  attempt.keep();
-  ++loop.context.operation_count;
-  return Date{time_of_day_on_date(loop.context.time_with_seconds, *seconds, date->date)};
-}
-
 WordOutcome apply_symbol(Loop& loop, Symbol symbol) {
   switch (symbol) {
     case Symbol::OpenParen:
@@ -326,18 +337,15 @@ WordOutcome apply_token(Loop& loop) {
   if (token.as<token::ProviderRecord>() != nullptr) {
     return apply_zone_after_time(context, loop.word_operand());
   }
-  if (token.as<token::Number>() != nullptr || token.as<token::ClockTime>() != nullptr) {
-    return put_time_on_date(loop);
-  }
   if (const auto* sign = token.as<token::PerMille>()) return make_per_mille(loop, sign->divisor);
   return WordStep::Stop;
 }
 
 /// The first step that does not pass decides.
 constexpr WordOutcome (*kSteps[])(Loop&) = {
-    set_color_opacity,    add_adjacent_money,  convert_to_adjacent_currency,
-    raise_to_superscript, place_in_utc_offset, read_as_multiplier,
-    apply_token,
+    set_color_opacity,    add_adjacent_money,        convert_to_adjacent_currency,
+    raise_to_superscript, place_in_utc_offset,       read_as_multiplier,
+    put_time_on_date,     put_time_on_following_day, apply_token,
 };
 
 WordOutcome next_step(Loop& loop) {

@@ -91,8 +91,8 @@ bool is_sign_in_word(char32_t character) {
   constexpr std::u32string_view kJoinersAndStrokes = U"\u200C\u200D\u05F3\u05F4";
   if (character < kFirstNonAscii) return false;
   const bool selects_variant = character >= 0xFE00 && character <= 0xFE0F;
-  const bool is_mark = (U_GET_GC_MASK(static_cast<UChar32>(character)) &
-                        (U_GC_MN_MASK | U_GC_MC_MASK)) != 0;
+  const bool is_mark =
+      (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_MN_MASK | U_GC_MC_MASK)) != 0;
   return (is_mark && !selects_variant) || kJoinersAndStrokes.contains(character);
 }
 
