@@ -162,6 +162,10 @@ TEST(Tokenizer, WhereAWordEnds) {
   CalculatorConfig german = config_for("de-DE");
   german.locale.month_names[4] = "Mai";
   expect_tokens(german, {{"5. Mai", "5 'Mai'"}});
+  CalculatorConfig portuguese = config_for("pt-BR");
+  portuguese.locale.weekday_names[0] = "segunda-feira";
+  expect_tokens(portuguese, {{"Segunda-feira 9:00", "'Segunda-feira' 32400s/2:clock"},
+                             {"segunda-feiras", "'segunda' ~- ~'feiras'"}});
 }
 
 TEST(Tokenizer, CurrenciesFollowTheLocale) {

@@ -1,6 +1,7 @@
 // Words, and where they end: "sin30", "5m2", "10kUSD", "7 a.m.", "N·m", "foot-pounds", "m/s^2".
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "evaluator/evaluator.h"
 #include "lexer/line_scan.h"
@@ -81,6 +82,29 @@ std::size_t end_of_word(const LineScan& scan) {
       return end;
     }
   }
+}
+
+/// The end of a day's or month's name that goes on behind the word: "segunda-feira", "ม.ค.".
+std::size_t end_of_calendar_name(const LineScan& scan, std::size_t word_end) {
+  const std::string next = scan.text(word_end, word_end + 1);
+  if (next.empty()) return word_end;
+  std::size_t end = word_end;
+  const auto look_in = [&](const std::vector<std::string>& names) {
+    for (const std::string& name : names) {
+      if (!name.contains(next)) continue;
+      const std::size_t name_end = scan.position + count_characters(name);
+      if (name_end > end && !is_letter(scan.at(name_end)) &&
+          to_lower(scan.text(scan.position, name_end)) == to_lower(name)) {
+        end = name_end;
+      }
+    }
+  };
+  look_in(scan.config.locale.weekday_names);
+  if (const auto& host = scan.config.locale.presentation_override) {
+    look_in(host->short_weekdays);
+    look_in(host->short_months);
+  }
+  return end;
 }
 
 /// "k" and "m" before a unit or currency are thousands and millions: "10kUSD", "5kkm".
@@ -200,7 +224,7 @@ Result<bool> read_word(LineScan& scan) {
     end = *name_end;
   } else {
     if (!scan.after_number() && read_code_before_digits(scan)) return true;
-    end = end_of_word(scan);
+    end = end_of_calendar_name(scan, end_of_word(scan));
   }
   if (scan.after_number()) end = end_of_multiplier(scan, end);
   if (read_day_period(scan, end)) return true;
