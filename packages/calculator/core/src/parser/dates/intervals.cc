@@ -44,6 +44,10 @@ Reading<DatePeriod> parse_trailing_period(ParserContext& context) {
 }
 
 Reading<DatePeriod> parse_counted_period(ParserContext& context) {
+  // "Month" alone is a unit: "days in month".
+  for (const std::string_view determiner : {"this", "next", "last", "previous"}) {
+    if (context.peek_word_is(0, determiner)) return parse_period_of_year(context);
+  }
   Attempt attempt(context);
   auto period = TRY(parse_named_period(context));
   const bool unit_after =

@@ -13,7 +13,8 @@ CalendarId common_calendar(const ParserContext& context, const DateValue& a, con
 
 /// "June", "this month", at the end of the line.
 Reading<DatePeriod> parse_trailing_period(ParserContext& context);
-/// A week, month, quarter or year by name. The number in "1500 minutes" is no year.
+/// A week, month, quarter or year by name, or "this month". The number in "1500 minutes" is no
+/// year.
 Reading<DatePeriod> parse_counted_period(ParserContext& context);
 
 /// "Until" a date ahead, or "since" one that is over.

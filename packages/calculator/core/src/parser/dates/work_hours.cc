@@ -36,7 +36,8 @@ CalcResult in_period_or_duration(ParserContext& context) {
 /// "left in March".
 CalcResult left_in_period(ParserContext& context) {
   context.eat_word("in");
-  const std::optional<DatePeriod> period = TRY(parse_named_period(context));
+  std::optional<DatePeriod> period = TRY(parse_period_of_year(context));
+  if (!period) period = TRY(parse_named_period(context));
   if (!period) return error_unrecognized(kPhrase);
   return hours_of_days(context,
                        weekdays_left(context.clock().today(), period->first, period->last));
