@@ -81,6 +81,8 @@ class ParserContext : public ParserState {
   }
   bool at_end() const { return position >= tokens_->size(); }
   bool is_last(std::uint32_t offset = 0) const { return position + offset + 1 == tokens_->size(); }
+  /// As `at_end`; a question mark may end the line as well.
+  bool at_line_end() const { return at_end() || (is_last() && peek_is(Symbol::Question)); }
 
   /// A word token that equals the text when the case of A to Z is ignored.
   bool peek_word_is(std::uint32_t offset, std::string_view text) const;

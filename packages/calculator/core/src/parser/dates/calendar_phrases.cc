@@ -49,7 +49,7 @@ CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
   const ZoneSpec zone = TRY(zone_of(place));
   const bool today = !context.peek_word_is(0, "on");
   const CivilDate day = TRY(parse_day_at(context, zone));
-  if (!context.at_end()) return error_unrecognized("solar event");
+  if (!context.at_line_end()) return error_unrecognized("solar event");
   const std::int64_t millis = TRY(solar_event_date(
       day, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
   DateValue moment = TRY(date_value_from_millis_in_zone(millis, zone, context.clock()));
