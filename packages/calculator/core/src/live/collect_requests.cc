@@ -52,7 +52,7 @@ std::optional<CivilDate> read_flight_date(std::string_view text, const Calculato
 
 std::optional<Question> read_flight_question(std::string_view line,
                                              const EvaluationContext& context) {
-  line = trim_white_space(line);
+  line = trim_question(line);
   if (auto designator = parse_flight_designator(line, true)) {
     return Question{FlightRequest{*std::move(designator)}, {}};
   }

@@ -178,7 +178,7 @@ bool stands_for_value(std::string_view text, const CalculatorConfig& config) {
 
 std::optional<TravelPhrase> match_travel_phrase(std::string_view text) {
   if (text.size() > kMostBytes) return std::nullopt;
-  const std::vector<std::string_view> all_words = split_words(text);
+  const std::vector<std::string_view> all_words = split_words(trim_question(text));
   if (all_words.size() > kMostWords) return std::nullopt;
   PhraseWords words(all_words);
 

@@ -226,7 +226,7 @@ std::optional<WeatherRequest> read_place_after(WeatherFunction function, std::st
 std::span<const WeatherAttribute> weather_attributes() { return kAttributes; }
 
 std::optional<WeatherRequest> read_weather_question(std::string_view text) {
-  text = trim_white_space(text);
+  text = trim_question(text);
   std::optional<TimedText> timed = split_trailing_time(text);
   if (!timed) timed = split_leading_time(text);
   std::optional<WeatherTime> time;

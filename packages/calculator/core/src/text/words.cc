@@ -62,6 +62,13 @@ std::vector<std::string_view> split_words(std::string_view text) {
   return split_runs(text, [](char32_t character) { return !is_white_space(character); });
 }
 
+std::string_view trim_question(std::string_view text) {
+  text = trim_white_space(text);
+  if (!text.ends_with('?')) return text;
+  text.remove_suffix(1);
+  return trim_white_space(text);
+}
+
 std::vector<std::string_view> split_letter_runs(std::string_view text) {
   return split_runs(text, is_letter);
 }

@@ -19,6 +19,8 @@ WordSplit split_last_word(std::string_view text);
 bool is_one_of(std::string_view word, std::initializer_list<std::string_view> texts);
 
 std::vector<std::string_view> split_words(std::string_view text);
+/// What is asked, without white space around it and the question mark that may end it.
+std::string_view trim_question(std::string_view text);
 /// The runs of letters: "in" and "km" of "in 5km".
 std::vector<std::string_view> split_letter_runs(std::string_view text);
 
