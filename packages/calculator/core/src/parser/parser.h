@@ -237,6 +237,7 @@ Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number
 /// Whether an operand ends before the token: at an operator, ")", "," or a comparison.
 bool operand_ends_before(const ParserContext& context, std::uint32_t offset);
 /// "s²" and "s³", where the catalogue has no such unit.
+std::optional<UnitFactor> superscript_unit_at(const ParserContext& context);
 Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number);
 /// One of the letters C, F, K, c and f: a temperature.
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context);

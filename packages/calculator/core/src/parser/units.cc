@@ -156,18 +156,23 @@ Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number
   return parse_unit_phrase(context, number);
 }
 
-Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number) {
+std::optional<UnitFactor> superscript_unit_at(const ParserContext& context) {
   const auto* word = context.peek_as<token::Word>();
-  if (word == nullptr) return not_mine;
+  if (word == nullptr) return std::nullopt;
   const std::string_view text = word->text;
-  const int exponent = text.ends_with("²") ? 2 : text.ends_with("³") ? 3 : 0;
-  if (exponent == 0 || find_unit(text, context.measurement_system())) return not_mine;
+  const std::int8_t exponent = text.ends_with("²") ? 2 : text.ends_with("³") ? 3 : 0;
+  if (exponent == 0 || context.unit_word_at(1)) return std::nullopt;
   const std::string_view base = text.substr(0, text.size() - std::string_view("²").size());
   const std::optional<UnitRow> unit = find_unit(base, context.measurement_system());
-  if (!unit) return not_mine;
+  return unit ? std::optional(UnitFactor{{*unit}, exponent}) : std::nullopt;
+}
+
+Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number) {
+  const std::optional<UnitFactor> factor = superscript_unit_at(context);
+  if (!factor) return not_mine;
   ++context.position;
-  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, Quantity{1, {*unit}},
-                                              Number{exponent}, context.config()));
+  CalcValue power = TRY(apply_binary_operator(BinaryOperator::Power, Quantity{1, factor->unit},
+                                              Number{factor->exponent}, context.config()));
   const std::optional<Decimal> magnitude = value_magnitude(power);
   if (!magnitude) return error_incompatible_units();
   return value_with_magnitude(std::move(power), TRY(checked_multiply(*magnitude, number)));

@@ -62,7 +62,10 @@ Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRo
   const Unit& source = unit_at(from);
   const Unit& target = unit_at(to);
   if (source.type != target.type) return error_incompatible_units();
-  if (!source.is_linear() || !target.is_linear()) {
+  // Into the smallest units, the product of both sizes would be cut short.
+  const bool by_base = source.conversion.denominator.scale() + target.conversion.numerator.scale() >
+                       Decimal::kMaxScale;
+  if (!source.is_linear() || !target.is_linear() || by_base) {
     return unit_value_from_base(target, TRY(unit_value_to_base(source, value)));
   }
   // In one step, because the smallest amounts would lose most of their digits in the base unit.

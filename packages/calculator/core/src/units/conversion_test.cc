@@ -84,6 +84,7 @@ TEST_F(Conversion, OfQuantities) {
       {"16", "oz", "pints", "1 pt"},
       // The smallest units keep their digits.
       {"1.23456", "nm^3", "nm^3", "1.23456 nm³"},
+      {"0.09290304", "foot candles", "ylx", "1000000000000000000000000 ylx"},
       {"1000000000000000000000", "daltons", "mg", "1.6605390672 mg"},
       {"0.0000000000000000000000000001", "mg", "kg", "The result is out of range"},
   };

@@ -7,11 +7,6 @@ namespace {
 
 UnitType type_of(const Quantity& quantity) { return unit_at(quantity.unit.row).type; }
 
-/// Lengths that already are on a screen.
-bool is_screen_length(UnitRow unit) {
-  return unit == "em"_unit || unit == "rem"_unit || unit == "pixel"_unit || unit == "point"_unit;
-}
-
 Result<Decimal> in_unit(const Quantity& quantity, UnitRow unit) {
   return convert_between_units(quantity.value, quantity.unit.row, unit);
 }
@@ -140,6 +135,10 @@ Result<Decimal> convert_currency_rate(const TextUnitRate& rate, std::string_view
                                       UnitRow per, const CurrencyRates& rates) {
   return multiply_above_zero(TRY(convert_currency(rate.value, rate.currency, currency, rates)),
                              TRY(convert_between_units(1, per, rate.per.row)));
+}
+
+bool is_screen_length(UnitRow unit) {
+  return unit == "em"_unit || unit == "rem"_unit || unit == "pixel"_unit || unit == "point"_unit;
 }
 
 Reading<Quantity> divide_by_screen_unit(const Decimal& pixels, const Quantity& divisor) {

@@ -71,10 +71,8 @@ Reading<CalcValue> to_pace(const CalcValue& value, UnitRowPair wanted) {
 Reading<CalcValue> to_pixels_per_length(const CalcValue& value, UnitRowPair wanted) {
   const auto* density = std::get_if<Quantity>(&value);
   const UnitRow length = wanted.denominator;
-  const bool on_screen = length == "pixel"_unit || length == "em"_unit || length == "rem"_unit ||
-                         length == "point"_unit;
   if (density == nullptr || unit_at(density->unit.row).type != UnitType::ScreenDensity ||
-      wanted.numerator != "pixel"_unit || on_screen) {
+      wanted.numerator != "pixel"_unit || is_screen_length(length)) {
     return not_mine;
   }
   const Decimal per_inch =
@@ -127,16 +125,9 @@ std::optional<std::int8_t> parse_exponent(ParserContext& context) {
 
 /// "m", "m²", "s^-1".
 std::optional<UnitFactor> parse_unit_factor(ParserContext& context) {
-  const auto* word = context.peek_as<token::Word>();
-  if (word == nullptr) return std::nullopt;
-  const std::string_view text = word->text;
-  const int superscript = text.ends_with("²") ? 2 : text.ends_with("³") ? 3 : 0;
-  if (superscript != 0 && !context.unit_word_at(1)) {
-    const std::string_view base = text.substr(0, text.size() - std::string_view("²").size());
-    const auto unit = find_unit(base, context.measurement_system());
-    if (!unit) return std::nullopt;
+  if (const auto factor = superscript_unit_at(context)) {
     ++context.position;
-    return UnitFactor{{*unit}, static_cast<std::int8_t>(superscript)};
+    return factor;
   }
   const std::optional<UnitName> name = longest_unit_name_at(context, 1, 3);
   if (!name) return std::nullopt;
