@@ -1,9 +1,11 @@
 // Words, and where they end: "sin30", "5m2", "10kUSD", "7 a.m.", "N·m", "foot-pounds", "m/s^2".
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "evaluator/evaluator.h"
+#include "facts/facts.h"
 #include "lexer/line_scan.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -46,17 +48,6 @@ std::optional<std::size_t> end_of_function_name(const LineScan& scan) {
     return std::nullopt;
   }
   return end;
-}
-
-/// "usd100": a code, or a short name that is its own code.
-bool read_code_before_digits(LineScan& scan) {
-  const std::size_t end = end_of_letters(scan, scan.position);
-  if (!is_ascii_digit(scan.at(end))) return false;
-  const std::string word = scan.text(scan.position, end);
-  std::optional<std::string> code = currency_code_from_text(word, scan.config.currency_rates);
-  if (!code || (word.size() != 3 && !equals_ignoring_case(word, *code))) return false;
-  scan.emit(token::CurrencyCode{*std::move(code)}, end);
-  return true;
 }
 
 /// After a number a digit ends the word, unless it is the exponent of a unit: "5m2".
@@ -105,6 +96,24 @@ std::size_t end_of_calendar_name(const LineScan& scan, std::size_t word_end) {
     look_in(host->short_months);
   }
   return end;
+}
+
+/// The capitals are distributed as in "CrO3", and not as in "CRO3".
+bool is_formula(const std::string& word) {
+  return std::ranges::any_of(word, [](char c) { return ascii_upper(c) != c; }) &&
+         parse_chemical_formula(word).has_value();
+}
+
+/// "usd100": a code, or a short name that is its own code.
+bool read_code_before_digits(LineScan& scan) {
+  const std::size_t end = end_of_letters(scan, scan.position);
+  if (!is_ascii_digit(scan.at(end))) return false;
+  const std::string word = scan.text(scan.position, end);
+  std::optional<std::string> code = currency_code_from_text(word, scan.config.currency_rates);
+  if (!code || (word.size() != 3 && !equals_ignoring_case(word, *code))) return false;
+  if (is_formula(scan.text(scan.position, end_of_word(scan)))) return false;
+  scan.emit(token::CurrencyCode{*std::move(code)}, end);
+  return true;
 }
 
 /// "k" and "m" before a unit or currency are thousands and millions: "10kUSD", "5kkm".

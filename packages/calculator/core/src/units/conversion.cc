@@ -9,6 +9,11 @@ namespace {
 
 bool is_em(UnitRow row) { return row == "em"_unit || row == "rem"_unit; }
 
+/// Of the sizes of the smallest units most digits would be lost.
+bool product_is_cut_short(const Decimal& a, const Decimal& b) {
+  return a.scale() + b.scale() > Decimal::kMaxScale;
+}
+
 struct FuelUnit {
   UnitRow unit;
   UnitRow numerator;
@@ -62,16 +67,16 @@ Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRo
   const Unit& source = unit_at(from);
   const Unit& target = unit_at(to);
   if (source.type != target.type) return error_incompatible_units();
-  // Into the smallest units, the product of both sizes would be cut short.
-  const bool by_base = source.conversion.denominator.scale() + target.conversion.numerator.scale() >
-                       Decimal::kMaxScale;
-  if (!source.is_linear() || !target.is_linear() || by_base) {
+  const UnitConversion& from_base = target.conversion;
+  const UnitConversion& to_base = source.conversion;
+  if (!source.is_linear() || !target.is_linear() ||
+      product_is_cut_short(to_base.numerator, from_base.denominator) ||
+      product_is_cut_short(to_base.denominator, from_base.numerator)) {
     return unit_value_from_base(target, TRY(unit_value_to_base(source, value)));
   }
   // In one step, because the smallest amounts would lose most of their digits in the base unit.
-  return scale_above_zero(
-      value, TRY(checked_multiply(source.conversion.numerator, target.conversion.denominator)),
-      TRY(checked_multiply(source.conversion.denominator, target.conversion.numerator)));
+  return scale_above_zero(value, TRY(checked_multiply(to_base.numerator, from_base.denominator)),
+                          TRY(checked_multiply(to_base.denominator, from_base.numerator)));
 }
 
 Result<Decimal> convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,
