@@ -103,6 +103,10 @@ Reading<CalcValue> to_two_units(ParserContext& context, const Target& target, Un
   if (target.word.empty()) return not_mine;
   Attempt attempt(context);
   const std::uint32_t joiner = context.position;
+  // "in feet in inches" converts twice.
+  if (context.peek_word_is(0, "in") && !context.is_last() && !operand_ends_before(context, 1)) {
+    return not_mine;
+  }
   const bool ampersand = context.eat(Symbol::Ampersand);
   if (!ampersand) context.eat_word("and");
   const std::optional<UnitName> second = longest_unit_name_at(context, 1, most_unit_words());

@@ -24,8 +24,10 @@ constexpr FractionWord kFractions[] = {
     {"half", 2}, {"third", 3}, {"quarter", 4}, {"fifth", 5}, {"eighth", 8}, {"sixteenth", 16},
 };
 
-Result<RoundingTarget> unit_fraction(std::int64_t denominator) {
-  return RoundingTarget{TRY(checked_divide(1, denominator)), denominator};
+Result<RoundingTarget> unit_fraction(const Decimal& denominator) {
+  const auto whole = denominator.to_int64();
+  if (!whole) return error_unrecognized("nearest");
+  return RoundingTarget{TRY(checked_divide(1, *whole)), *whole};
 }
 
 /// The "th" of "8th".
@@ -38,11 +40,15 @@ bool eat_ordinal_ending(ParserContext& context) {
 
 Result<RoundingTarget> parse_rounding_target(ParserContext& context) {
   if (const auto* number = context.peek_as<token::Number>()) {
+    const auto* denominator = context.peek_as<token::Number>(2);
+    if (const auto fraction = TRY(parse_unit_fraction(context, 0))) {  // "1/16"
+      const bool unit = number->value == 1 && denominator->value.is_integer();
+      if (!unit) return RoundingTarget{*fraction, std::nullopt};
+      return unit_fraction(denominator->value);
+    }
     ++context.position;
     if (!eat_ordinal_ending(context)) return RoundingTarget{number->value, std::nullopt};
-    const auto denominator = number->value.to_int64();
-    if (!denominator) return error_unrecognized("nearest");
-    return unit_fraction(*denominator);
+    return unit_fraction(number->value);
   }
   const std::string_view word = context.token_source_text();
   const auto* fraction = std::ranges::find(kFractions, word, &FractionWord::word);

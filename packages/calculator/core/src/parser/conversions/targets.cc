@@ -215,6 +215,10 @@ constexpr Reading<CalcValue> (*kTargets[])(ParserContext&, const Target&) = {
 CalcResult convert_to_target(ParserContext& context, const CalcValue& value,
                              std::string_view word) {
   const Target target{value, word};
+  if (context.notes().output_unit || context.notes().output_unit_pair) {  // of an earlier target
+    context.edit_notes().output_unit.reset();
+    context.edit_notes().output_unit_pair.reset();
+  }
   for (const auto reading : kTargets) {
     if (auto converted = TRY(reading(context, target))) return *std::move(converted);
   }
