@@ -4,6 +4,7 @@
 
 #include <unicode/utf8.h>
 
+#include "lexer/place_at.h"
 #include "text/words.h"
 
 namespace calculator {
@@ -28,8 +29,7 @@ bool LineTokens::is_word(std::size_t index, std::initializer_list<std::string_vi
 }
 
 bool LineTokens::is_hyphen(std::size_t index) const {
-  return index > 0 && is(index, Symbol::Minus) && (*tokens_)[index].glued &&
-         word(index - 1) != nullptr && is_glued_word(index + 1);
+  return is(index, Symbol::Minus) && joins_name(*tokens_, index) && word(index - 1) != nullptr;
 }
 
 bool LineTokens::is_operator_sign(std::size_t index) const {
