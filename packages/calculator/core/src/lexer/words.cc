@@ -194,6 +194,18 @@ bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
   return true;
 }
 
+/// "C#4", a musical note.
+bool read_sharp_note(LineScan& scan) {
+  const std::size_t end = scan.position + 3;
+  const char32_t letter = to_lower(scan.at(scan.position));
+  if (letter < U'a' || letter > U'g' || scan.at(end - 2) != U'#' ||
+      !is_ascii_digit(scan.at(end - 1)) || is_letter_or_digit(scan.at(end))) {
+    return false;
+  }
+  scan.emit(token::Word{scan.text(scan.position, end)}, end);
+  return true;
+}
+
 /// "u.s. cups" are "us cups".
 bool read_us_with_stops(LineScan& scan) {
   std::size_t end = scan.position;
@@ -226,7 +238,7 @@ bool read_unit_power(LineScan& scan, std::size_t word_end) {
 Result<bool> read_word(LineScan& scan) {
   const char32_t first = scan.at(scan.position);
   if (!is_letter(first) && first != U'°' && first != U'℧') return false;
-  if (read_us_with_stops(scan)) return true;
+  if (read_us_with_stops(scan) || read_sharp_note(scan)) return true;
 
   std::size_t end = 0;
   if (const std::optional<std::size_t> name_end = end_of_function_name(scan)) {
