@@ -144,8 +144,12 @@ Border WeatherReader::find_border(std::size_t index) const {
     return soft_border_if(tokens_[index + 1].as<token::Number>() != nullptr ||
                           tokens_.is(index + 1, Symbol::OpenParen) || starts_question(index + 1));
   }
-  if (tokens_.is_word(index, {"to", "in", "as"}))
-    return soft_border_if(is_conversion_target(index + 1));
+  if (tokens_.is_word(index, {"to", "in", "as"}) && index + 1 < tokens_.size()) {
+    // "to 1 dp" rounds, while "in 3 hours" belongs to the question.
+    const bool rounds =
+        tokens_.is_word(index, {"to"}) && tokens_[index + 1].as<token::Number>() != nullptr;
+    return soft_border_if(rounds || is_conversion_target(index + 1));
+  }
   return soft_border_if(
       tokens_.is_word(index, {"mod", "plus", "over", "minus", "times", "divided"}));
 }
