@@ -218,6 +218,19 @@ CalcResult complete_divisor(Loop& loop, CalcValue divisor) {
   return in_written_unit(loop.context, std::move(divisor));
 }
 
+bool is_clock_time(const CalcValue& value) {
+  const auto* span = std::get_if<Timespan>(&value);
+  return span != nullptr && span->clock;
+}
+
+/// Hours worked less the break are no time of day: "17:30 - 9:00 - 30 min", "17:30 - 9:00 - 1".
+CalcResult add_to_sum_of_times(Loop& loop, BinaryOperator op, CalcValue right) {
+  const auto* hours = std::get_if<Number>(&right);
+  if (hours != nullptr) right = Quantity{hours->value, {"hours"_unit}};
+  return apply_binary_operator(op, Timespan{std::get<Timespan>(loop.left).seconds},
+                               std::move(right), loop.context.config());
+}
+
 WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
   ParserContext& context = loop.context;
   if (loop.min_power > row.left) return WordStep::Stop;
@@ -228,6 +241,8 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
       return *std::move(value);
   }
   if (context.is_last()) return drop_last_operator(loop);
+  const bool left_is_sum_of_times =
+      additive && is_clock_time(loop.left) && context.operation_count != loop.start_operations;
 
   const std::uint32_t implicit_units = context.implicit_unit_count;
   const bool left_is_bare_unit = implicit_units != 0 && context.operation_count == 0;
@@ -251,6 +266,9 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
     right = TRY(with_following_unit(context, std::move(right)));
   }
   if (division) right = TRY(complete_divisor(loop, std::move(right)));
+  if (left_is_sum_of_times && !is_clock_time(right)) {
+    return add_to_sum_of_times(loop, row.op, std::move(right));
+  }
   return apply_shared_operator(context, row.op, std::move(loop.left), std::move(right),
                                loop.last_compared);
 }

@@ -77,18 +77,13 @@ Reading<CalcValue> to_pace(ParserContext& context, const Conversion& conversion)
   return Pace{*pace, distance->unit};
 }
 
-/// Whether the value was typed as "1:30", perhaps with a sign or in brackets.
-bool is_typed_clock_time(const ParserContext& context, std::uint32_t start) {
-  int times = 0;
-  for (const Token& token : std::span(context.tokens()).subspan(start, context.position - start)) {
-    if (token.as<token::ClockTime>() != nullptr) {
-      ++times;
-    } else if (!token.is(Symbol::Plus) && !token.is(Symbol::Minus) &&
-               !token.is(Symbol::OpenParen) && !token.is(Symbol::CloseParen)) {
-      return false;
-    }
-  }
-  return times == 1;
+/// Whether the value was typed as "1:30", or as a sum of such times.
+bool is_typed_in_clock_times(const ParserContext& context, std::uint32_t start) {
+  const auto tokens = std::span(context.tokens()).subspan(start, context.position - start);
+  return std::ranges::all_of(tokens, [](const Token& token) {
+    return token.as<token::ClockTime>() != nullptr || token.is(Symbol::Plus) ||
+           token.is(Symbol::Minus) || token.is(Symbol::OpenParen) || token.is(Symbol::CloseParen);
+  });
 }
 
 /// "1:30 to decimal" counts hours.
@@ -97,7 +92,7 @@ CalcResult value_to_convert(const ParserContext& context, const Conversion& conv
   const auto* lap = conversion.left_as<Laptime>();
   if (!context.peek_word_is(1, "decimal") ||
       ((span == nullptr || !span->clock) && lap == nullptr) ||
-      !is_typed_clock_time(context, conversion.expression_start)) {
+      !is_typed_in_clock_times(context, conversion.expression_start)) {
     return conversion.left;
   }
   return Number{TRY(checked_divide(*value_magnitude(conversion.left), 3600))};
