@@ -76,6 +76,7 @@ Result<std::vector<std::optional<Json>>> read_fetched(napi_env env, napi_value s
 
 Result<napi_value> fetch_and_calculate(napi_env env, const Fetchers& fetchers,
                                        std::shared_ptr<Engine> engine, UnansweredLine line) {
+  const Engine::Moment moment = *engine->clock;  // a fetcher may have other lines calculated
   const std::size_t count = line.requests.size();
   std::vector<napi_value> promises;
   for (const auto& request : line.requests) {
@@ -86,7 +87,6 @@ Result<napi_value> fetch_and_calculate(napi_env env, const Fetchers& fetchers,
   }
 
   const napi_value all_fetched = TRY(binding::join_promises(env, promises));
-  const Engine::Moment moment = *engine->clock;
   return binding::then(
       env, all_fetched,
       [engine = std::move(engine), moment, count, waiting = binding::Once(std::move(line))](
