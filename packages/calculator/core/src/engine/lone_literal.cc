@@ -64,29 +64,6 @@ std::optional<UnitRow> counterpart_of(UnitRow unit, const ParserContext& parsed)
   return unit_index_by_identifier(unit_at(unit).base_identifier);
 }
 
-/// The angle that was typed in degrees, minutes and seconds.
-Result<DegreesMinutesSeconds> split_angle(const Decimal& arc_seconds) {
-  const Decimal total = arc_seconds.abs();
-  const Decimal minutes = TRY(checked_divide(total, 60)).truncated();
-  const std::optional<std::int64_t> whole_minutes = minutes.to_int64();
-  if (!whole_minutes) return error_out_of_range();
-  DegreesMinutesSeconds angle{
-      .degrees = *whole_minutes / 60,
-      .minutes = *whole_minutes % 60,
-      .seconds = TRY(add_scaled(total, -60, minutes)).normalized(),
-  };
-  if (arc_seconds.is_negative()) {
-    if (angle.degrees != 0) {
-      angle.degrees = -angle.degrees;
-    } else if (angle.minutes != 0) {
-      angle.minutes = -angle.minutes;
-    } else {
-      angle.seconds = -angle.seconds;
-    }
-  }
-  return angle;
-}
-
 /// The typed angle, if the quantity is still that angle.
 Reading<CalcValue> read_angle(const Quantity& quantity, const ParserContext& parsed) {
   const std::optional<Decimal>& typed = parsed.notes().dms_total;
@@ -94,7 +71,8 @@ Reading<CalcValue> read_angle(const Quantity& quantity, const ParserContext& par
   const Decimal seconds = TRY(checked_multiply(quantity.value, 3600));
   const Decimal difference = TRY(checked_subtract(seconds.abs(), typed->abs()));
   if (difference.abs() >= 0.000000001_dec) return not_mine;
-  return TRY(split_angle(quantity.value.is_negative() ? -typed->abs() : typed->abs()));
+  return TRY(split_into_sixtieths(
+      quantity.value.is_negative() ? -typed->abs() : typed->abs(), false));
 }
 
 CalcResult read_quantity(const Quantity& quantity, ParserContext& parsed) {

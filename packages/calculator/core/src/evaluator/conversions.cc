@@ -32,6 +32,26 @@ Reading<Decimal> value_to_decimal(const CalcValue& value) {
   return not_mine;
 }
 
+Result<DegreesMinutesSeconds> split_into_sixtieths(const Decimal& seconds, bool as_time) {
+  const Decimal total = seconds.abs();
+  const Decimal whole_minutes = TRY(checked_divide(total, 60)).truncated();
+  const std::optional<std::int64_t> minutes = whole_minutes.to_int64();
+  if (!minutes) return error_out_of_range();
+  DegreesMinutesSeconds parts{.degrees = *minutes / 60,
+                              .minutes = *minutes % 60,
+                              .seconds = TRY(add_scaled(total, -60, whole_minutes)).normalized(),
+                              .as_time = as_time};
+  if (!seconds.is_negative()) return parts;
+  if (parts.degrees != 0) {
+    parts.degrees = -parts.degrees;
+  } else if (parts.minutes != 0) {
+    parts.minutes = -parts.minutes;
+  } else {
+    parts.seconds = -parts.seconds;
+  }
+  return parts;
+}
+
 CalcValue pounds_to_currency(CalcValue value) {
   if (const auto* quantity = std::get_if<Quantity>(&value)) {
     if (quantity->unit.row == "pounds"_unit) return TextUnitQuantity{quantity->value, "GBP"};

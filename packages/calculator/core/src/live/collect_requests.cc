@@ -43,11 +43,10 @@ std::optional<CivilDate> read_flight_date(std::string_view text, const Calculato
   const Result<Tokens> tokens = tokenize(text, config);
   if (!tokens) return std::nullopt;
   ParserContext context(*tokens, config);
-  const Reading<CalcValue> value = evaluate_date_expression(context);
-  const auto* date = value && *value ? std::get_if<Date>(&**value) : nullptr;
-  if (date == nullptr || !context.at_end()) return std::nullopt;
-  if (date->date.time_of_day || date->date.display != DateDisplay::Date) return std::nullopt;
-  return date->date.date;
+  const Reading<DateValue> date = only_date(evaluate_date_expression(context));
+  if (!date || !*date || !context.at_end()) return std::nullopt;
+  if ((*date)->time_of_day || (*date)->display != DateDisplay::Date) return std::nullopt;
+  return (*date)->date;
 }
 
 std::optional<Question> read_flight_question(std::string_view line,

@@ -6,6 +6,22 @@ namespace {
 
 constexpr BindingPower kListItem = 12;
 
+/// "sum", "standard deviation", and the words that it takes.
+struct AggregateWord {
+  Aggregate aggregate;
+  std::uint32_t words = 1;
+};
+std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context) {
+  constexpr std::uint32_t kMostWords = 3;
+  const WordRun words = context.lower_words_ahead(kMostWords);
+  for (std::uint32_t count = words.count(); count > 0; --count) {
+    if (const auto aggregate = aggregate_kind_from_word(words.first(count))) {
+      return AggregateWord{*aggregate, count};
+    }
+  }
+  return std::nullopt;
+}
+
 bool takes_one_operand(Aggregate aggregate) {
   return aggregate == Aggregate::Min || aggregate == Aggregate::Max ||
          aggregate == Aggregate::Count || aggregate == Aggregate::Lesser ||
@@ -31,7 +47,7 @@ Result<OperandList> parse_operands(ParserContext& context, bool in_brackets) {
 
 }  // namespace
 
-Reading<CalcValue> parse_aggregate(ParserContext& context, std::string_view) {
+Reading<CalcValue> parse_aggregate(ParserContext& context) {
   const std::optional<AggregateWord> word = longest_aggregate_word(context);
   if (!word) return not_mine;
   Attempt attempt(context);

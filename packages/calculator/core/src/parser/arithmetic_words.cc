@@ -6,9 +6,6 @@
 namespace calculator {
 namespace {
 
-constexpr BindingPower kProduct = 13;
-constexpr BindingPower kPower = 17;
-
 CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) {
   const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, right, context.config());
@@ -54,7 +51,7 @@ bool asks_of_what(const ParserContext& context, const WordOperand& operand) {
 /// "20% of what is 10".
 WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 3);
-  const CalcValue part = TRY(parse_expression_bp(context, 2));
+  const CalcValue part = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(part, "of what")),
                                    std::get<Percentage>(operand.left).value))};
 }
@@ -64,8 +61,8 @@ WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
 WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
   const bool share = left_is<Number>(operand) && context.operation_count == operand.loop_operations;
   take_operator(context);
-  if (share) return share_of_next(context, operand.left, 2, "of");
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, 2)));
+  if (share) return share_of_next(context, operand.left, kUpToConversion, "of");
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
 }
 
 /// "120 is what % of 400".
@@ -111,24 +108,17 @@ WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
 WordOutcome cast(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   if (context.eat_word("in")) annotate_converter_word(context, context.position - 1, "in");
-  const auto name =
-      longest_unit_name_at(context, 1, static_cast<std::uint32_t>(max_unit_name_words()));
+  const auto name = longest_unit_name_at(context, 1, max_unit_name_words());
   if (!name) return error_unrecognized("cast");
   context.position += name->words;
   return Quantity{TRY(magnitude_for(operand.left, "cast")), {name->unit}};
 }
 
-bool asks_for_power(const ParserContext& context, const WordOperand&) {
-  return context.peek_words_are(1, {"what", "power", "is"}) ||
-         context.peek_words_are(1, {"what", "exponent", "is"});
-}
-
 /// "2 with what power is 8".
 WordOutcome find_power(ParserContext& context, const WordOperand& operand) {
-  take_operator(context, 4);
-  const Decimal base = TRY(magnitude_for(operand.left, "logarithm"));
-  const CalcValue result = TRY(parse_expression_bp(context, kPhraseOperand));
-  return decimal_log_base(TRY(magnitude_for(result, "logarithm")), base);
+  auto power = TRY(parse_power_question(context, operand.left));
+  if (!power) return WordStep::Pass;
+  return *std::move(power);
 }
 
 bool is_not_last(const ParserContext& context, const WordOperand&) { return !context.is_last(); }
@@ -208,7 +198,7 @@ WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& op
   const bool power = op == BinaryOperator::Power;
   if (operand.min_power > (power ? kPower : kProduct)) return WordStep::Stop;
   take_operator(context, 2);
-  const CalcValue right = TRY(parse_expression_bp(context, power ? kPower - 1 : kProduct + 1));
+  const CalcValue right = TRY(parse_expression_bp(context, power ? kExponent : kProduct + 1));
   return apply_binary_operator(*op, operand.left, right, context.config());
 }
 
@@ -216,11 +206,7 @@ WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& op
 WordOutcome round_to_places(ParserContext& context, const WordOperand& operand, RoundingMode mode) {
   const auto places = context.peek_as<token::Number>(1)->value.to_int64();
   context.position += 3;
-  if (context.eat_any_word({"point", "points"})) {
-    context.annotate_token(context.position - 1, "wordComment");
-  } else {
-    context.eat_any_word({"place", "places"});
-  }
+  skip_places_word(context);
   if (!places || *places > std::numeric_limits<std::uint32_t>::max()) {
     return error_unrecognized("decimals");
   }
@@ -268,7 +254,7 @@ constexpr WordRow kEarlyWords[] = {
     {"per", kAlways, make_per_cent, is_per_cent},
     {"per", kProduct, divide_by_unit},
     {"cast", 1, cast},
-    {"with", kAlways, find_power, asks_for_power},
+    {"with", kAlways, find_power},
     {"split", 5, split, is_not_last},
     {"square", kAlways, square, no_word_follows},
     {"choose", kAlways, count_choices},

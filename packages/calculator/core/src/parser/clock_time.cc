@@ -5,7 +5,6 @@ namespace calculator {
 namespace {
 
 constexpr std::int64_t kDay = 24 * 60 * 60;
-constexpr std::int64_t kHalfDay = kDay / 2;
 
 bool is_length(UnitRow unit) { return unit_at(unit).type == UnitType::Length; }
 
@@ -49,18 +48,14 @@ bool zone_follows(ParserContext& context) {
 }  // namespace
 
 Reading<CalcValue> parse_half_of_day(ParserContext& context, std::int64_t seconds) {
-  const bool afternoon = context.peek_word_is(0, "pm");
-  if (!afternoon && !context.peek_word_is(0, "am")) return not_mine;
-  ++context.position;
-  const std::int64_t time = seconds % kHalfDay + (afternoon ? kHalfDay : 0);
+  const std::optional<std::int64_t> time = eat_half_of_day(context, seconds);
+  if (!time) return not_mine;
   Attempt attempt(context);
-  if (const auto value = TRY(evaluate_date_expression(context))) {
-    if (const auto* date = std::get_if<Date>(&*value)) {
-      return attempt.keep(Date{set_date_time_of_day(date->date, time)});
-    }
-    attempt.restart();
+  if (const auto date = TRY(only_date(evaluate_date_expression(context)))) {
+    return attempt.keep(Date{time_of_day_on_date(false, *time, *date)});
   }
-  return attempt.keep(Date{TRY(today_at_time_of_day(context, time))});
+  attempt.restart();
+  return attempt.keep(Date{TRY(today_at_time_of_day(context, *time))});
 }
 
 CalcResult parse_clock_time(ParserContext& context, const token::ClockTime& time) {

@@ -1,6 +1,5 @@
 // Sentences about colours: "mix 30% red with navy", "lighten #f80 by 20%", "hue of cyan". A phrase
 // that turns out to be none of them is left to other readers, so that nothing here is an error.
-
 #include <algorithm>
 #include <array>
 #include <string>
@@ -44,10 +43,6 @@ Color take_color_name(ParserContext& context, const NamedColor& name) {
   for (std::uint32_t i = 0; i < name.words; ++i)
     context.annotate_token(context.position++, "color");
   return name.color;
-}
-
-bool eat_any(ParserContext& context, std::initializer_list<std::string_view> words) {
-  return std::ranges::any_of(words, [&](std::string_view word) { return context.eat_word(word); });
 }
 
 /// A colour by name or as any other operand, with its opacity. `name_words` is 0 for the latter.
@@ -134,7 +129,7 @@ std::optional<double> weight_of_first(const ColorPair& pair) {
 /// "red and blue"
 std::optional<CalcValue> read_mixture(ParserContext& context) {
   const auto pair = parse_color_pair(context, parse_weighted_color, [](ParserContext& context) {
-    return eat_any(context, {"with", "and"}) || context.eat(Symbol::Comma);
+    return context.eat_any_word({"with", "and"}) || context.eat(Symbol::Comma);
   });
   if (!pair) return std::nullopt;
   const std::optional<double> weight = weight_of_first(*pair);
@@ -145,9 +140,9 @@ std::optional<CalcValue> read_mixture(ParserContext& context) {
 /// "ratio of black on white"
 std::optional<CalcValue> read_contrast(ParserContext& context) {
   context.eat_word("ratio");
-  eat_any(context, {"of", "between"});
+  context.eat_any_word({"of", "between"});
   const auto pair = parse_color_pair(context, parse_color_operand, [](ParserContext& context) {
-    return eat_any(context, {"against", "and", "vs", "on"});
+    return context.eat_any_word({"against", "and", "vs", "on"});
   });
   if (!pair) return std::nullopt;
   return RawString{wcag_contrast_rating(contrast_ratio(pair->first.color, pair->second.color))};
@@ -163,7 +158,7 @@ std::optional<CalcValue> read_change(ParserContext& context) {
 
 /// "color of red"
 std::optional<CalcValue> read_complement(ParserContext& context) {
-  eat_any(context, {"colour", "color"});
+  context.eat_any_word({"colour", "color"});
   return read_change<complement_color>(context);
 }
 
@@ -248,7 +243,7 @@ std::optional<CalcValue> read_property(ParserContext& context, const ColorProper
 bool stands_for_color(const ParserContext& context, std::uint32_t name_words) {
   if (context.config().input_mode == InputMode::Color) return true;
   const std::string_view next = context.token_source_text(name_words);
-  if (next == "as" || next == "in" || next == "to") {
+  if (is_conversion_word(next)) {
     return color_format_from_name(context.token_source_text(name_words + 1)).has_value();
   }
   return (next == "at" || next == "with" || context.peek_is(Symbol::At, name_words)) &&
@@ -265,6 +260,23 @@ std::optional<CalcValue> read_function(ParserContext& context, std::string_view 
 }
 
 }  // namespace
+
+Reading<Color> parse_color_alpha_suffix(ParserContext& context, const Color& color) {
+  Attempt attempt(context);
+  // "with 50%" alone says nothing of the opacity; "at 50%" does.
+  const bool needs_word = context.eat_word("with");
+  if (!needs_word && !eat_at_sign(context)) return not_mine;
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  double opacity = number->value.to_double();
+  ++context.position;
+  if (eat_percent_word(context)) opacity /= 100;
+  const bool has_word = context.eat_word("opacity") || context.eat_word("alpha");
+  if ((needs_word && !has_word) || opacity > 1) return not_mine;
+  Color result = color;
+  result.alpha = opacity;
+  return attempt.keep(result);
+}
 
 Reading<CalcValue> evaluate_color_function(ParserContext& context, std::string_view name) {
   Attempt attempt(context);

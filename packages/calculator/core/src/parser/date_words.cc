@@ -1,7 +1,6 @@
 // Words between dates, durations and zones: "3 days ago", "10 days before christmas", "monday
 // through friday", "5pm EST in Tokyo".
 #include "calendar/calendar_system.h"
-#include "parser/dates/date_parts.h"
 #include "parser/word_rows.h"
 #include "time/zoned_dates.h"
 
@@ -103,7 +102,7 @@ WordOutcome count_days(ParserContext& context, const WordOperand& operand) {
 WordOutcome measure_lap(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position, "wordComment");
   take_operator(context);
-  const CalcValue right = TRY(parse_expression_bp(context, 2));
+  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
   const auto* end = std::get_if<Laptime>(&right);
   if (end == nullptr) return error_unrecognized("laptime interval");
   return Laptime{

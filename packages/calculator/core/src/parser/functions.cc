@@ -226,7 +226,7 @@ Reading<CalcValue> fraction_of(ParserContext& context, std::string_view name) {
   if (parts == 0 || !context.peek_word_is(1, "of")) return not_mine;
   context.position += 2;
   ++context.operation_count;
-  const CalcValue whole = TRY(parse_expression_bp(context, 2));
+  const CalcValue whole = TRY(parse_expression_bp(context, kUpToConversion));
   return value_with_magnitude(whole, TRY(checked_divide(TRY(magnitude_for(whole, name)), parts)));
 }
 

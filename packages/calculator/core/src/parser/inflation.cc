@@ -22,12 +22,11 @@ PriceYear year_now(const ParserContext& context) {
 Reading<PriceYear> parse_date_year(ParserContext& context) {
   const bool now = context.peek_word_is(0, "today") || context.peek_word_is(0, "now");
   Attempt attempt(context);
-  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  if (date == nullptr) return not_mine;
+  const std::optional<DateValue> date = TRY(only_date(evaluate_date_expression(context)));
+  if (!date) return not_mine;
   attempt.keep();
   if (now) return year_now(context);
-  return PriceYear{date->date.date.year, date->date.date.year};
+  return PriceYear{date->date.year, date->date.year};
 }
 
 Reading<PriceYear> parse_year(ParserContext& context) {
@@ -85,7 +84,7 @@ Reading<CalcValue> parse_question(ParserContext& context) {
     future = context.peek_word_is(0, "will");
     context.eat_any_word({"is", "was", "will"});
   } else if (!context.eat_word("value")) {
-    if (!context.eat_word("purchasing") || !context.eat_word("power")) return not_mine;
+    if (!context.eat_words({"purchasing", "power"})) return not_mine;
     future = true;
   }
   if (!what) context.eat_word("of");
@@ -121,7 +120,7 @@ Reading<CalcValue> parse_worth_of_amount(ParserContext& context) {
   if (!amount) return not_mine;
   PriceYear from = year_now(context);
   std::optional<PriceYear> to;
-  const bool from_today = context.peek_word_is(0, "from") && context.peek_word_is(1, "today");
+  const bool from_today = context.peek_words_are(0, {"from", "today"});
   if (!from_today && context.eat_any_word({"from", "in"})) {
     const std::optional<PriceYear> written = TRY(parse_year(context));
     if (!written) return not_mine;

@@ -10,9 +10,6 @@
 namespace calculator {
 namespace {
 
-constexpr BindingPower kProduct = 13;
-constexpr BindingPower kWhole = 2;  // what a percentage applies to goes on to the end
-
 const Decimal& share_of(const WordOperand& operand) {
   return std::get<Percentage>(operand.left).value;
 }
@@ -23,7 +20,7 @@ Result<Decimal> changed_by(const Decimal& share, bool less) {
 }
 
 CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
-  const CalcValue whole = TRY(parse_expression_bp(context, kWhole));
+  const CalcValue whole = TRY(parse_expression_bp(context, kUpToConversion));
   const Decimal magnitude = TRY(magnitude_for(whole, piece));
   return value_with_magnitude(whole, TRY(checked_multiply(magnitude, factor)));
 }
@@ -114,7 +111,7 @@ WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position++, "wordComment");
   if (!contained) return operand.left;
   take_operator(context);
-  const CalcValue total = TRY(parse_expression_bp(context, kWhole));
+  const CalcValue total = TRY(parse_expression_bp(context, kUpToConversion));
   const Decimal& share = share_of(operand);
   const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
   return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
@@ -132,7 +129,7 @@ WordOutcome apply_sales_tax(ParserContext& context, const WordOperand& operand) 
   if (!context.eat_any_word({"from", "off", "in", "of", "on"})) return error_unrecognized(kPiece);
   ++context.operation_count;
   if (off) return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece);
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kWhole)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
 }
 
 bool is_change(const ParserContext& context, const WordOperand& operand) {
@@ -153,7 +150,7 @@ WordOutcome apply_change(ParserContext& context, const WordOperand& operand) {
 
 WordOutcome take_part(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kWhole)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
 }
 
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
@@ -176,9 +173,8 @@ WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
   context.eat_word("of");
   ++context.operation_count;
   const Decimal factor = TRY(changed_by(share_of(operand), less));
-  if (!context.peek_words_are(0, {"what", "is"})) return scale_next(context, factor, operand.word);
-  context.position += 2;
-  const CalcValue result = TRY(parse_expression_bp(context, kWhole));
+  if (!context.eat_words({"what", "is"})) return scale_next(context, factor, operand.word);
+  const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
 }
 
@@ -211,10 +207,18 @@ constexpr WordRow kLateWords[] = {
     {"gratuity", kProduct, apply_discount, is_percentage},
 };
 
+/// Words that mean something in a phrase.
+constexpr std::string_view kPhraseWords[] = {
+    "a",   "an",  "and", "as",       "decrease", "discount", "drop",   "from",  "gratuity",
+    "gst", "hst", "in",  "increase", "is",       "less",     "markup", "more",  "of",
+    "off", "on",  "or",  "per",      "please",   "pst",      "rise",   "sales", "surcharge",
+    "tax", "the", "tip", "to",       "vat",      "what"};
+static_assert(std::ranges::is_sorted(kPhraseWords));
+
 /// A word that means nothing to the calculator: "20% staff off 100".
 bool is_filler(const ParserContext& context, std::string_view word) {
-  return std::ranges::all_of(utf8_to_characters(word), is_letter) && !is_phrase_word(word) &&
-         !context.unit_word_at(1) &&
+  return std::ranges::all_of(utf8_to_characters(word), is_letter) &&
+         !std::ranges::binary_search(kPhraseWords, word) && !context.unit_word_at(1) &&
          !currency_code_from_text(word, context.config().currency_rates);
 }
 

@@ -46,7 +46,7 @@ Reading<CalcValue> parse_musical_note(ParserContext& context, std::string_view w
 }
 
 /// "speed of light".
-Reading<CalcValue> parse_physical_constant(ParserContext& context, std::string_view) {
+Reading<CalcValue> parse_physical_constant(ParserContext& context) {
   const WordRun words = context.lower_words_ahead(kMaxConstantNameWords);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (auto value = find_physical_constant(words.first(count))) {
@@ -59,7 +59,7 @@ Reading<CalcValue> parse_physical_constant(ParserContext& context, std::string_v
 }
 
 /// "week 12 of 2025".
-Reading<CalcValue> parse_week(ParserContext& context, std::string_view) {
+Reading<CalcValue> parse_week(ParserContext& context) {
   const std::optional<DatePeriod> week = TRY(parse_week_number(context));
   if (!week) return not_mine;
   ++context.operation_count;
@@ -122,14 +122,14 @@ Reading<CalcValue> parse_truth_or_infinity(ParserContext& context, std::string_v
   return Boolean{value};
 }
 
-Reading<CalcValue> parse_spelled_number(ParserContext& context, std::string_view) {
+Reading<CalcValue> parse_spelled_number(ParserContext& context) {
   const std::optional<Decimal> number = TRY(parse_number_words(context));
   if (!number) return not_mine;
   return parse_unit_after_number(context, TRY(parse_number_suffix(context, *number)));
 }
 
 /// "euro 5", and "euro" before "in", "to" or "as".
-Reading<CalcValue> parse_currency_name(ParserContext& context, std::string_view) {
+Reading<CalcValue> parse_currency_name(ParserContext& context) {
   const WordRun words = context.words_ahead(kMostCurrencyWords);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const auto code = currency_code_from_text(words.first(count), context.config().currency_rates);
@@ -150,10 +150,10 @@ Reading<CalcValue> form(ParserContext& context, std::string_view) {
 /// The first form that gives a value or an error decides.
 constexpr Reading<CalcValue> (*kForms[])(ParserContext&, std::string_view) = {
     parse_color_function,
-    parse_aggregate,
+    form<parse_aggregate>,
     parse_musical_note,
-    parse_physical_constant,
-    parse_week,
+    form<parse_physical_constant>,
+    form<parse_week>,
     parse_bare_unit,
     parse_constant_word,
     parse_truth_or_infinity,
@@ -165,8 +165,8 @@ constexpr Reading<CalcValue> (*kForms[])(ParserContext&, std::string_view) = {
     form<parse_in_duration_date>,
     form<parse_unix_timestamp_phrase>,
     parse_relative_day,
-    parse_spelled_number,
-    parse_currency_name,
+    form<parse_spelled_number>,
+    form<parse_currency_name>,
 };
 
 }  // namespace

@@ -100,9 +100,6 @@ Reading<Decimal> parse_denominator(ParserContext& context) {
   return negative ? -denominator : denominator;
 }
 
-constexpr std::string_view kOperatorWords[] = {"x",    "or",    "and",   "mod",   "xor",
-                                               "plus", "minus", "times", "power", "exponent"};
-
 }  // namespace
 
 Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number) {
@@ -155,16 +152,6 @@ CalcValue parse_per_unit_suffix(ParserContext& context, const Decimal& amount,
     }
   }
   return TextUnitQuantity{amount, std::string(currency)};
-}
-
-bool is_operator_word(std::string_view word) {
-  return std::ranges::find(kOperatorWords, word) != std::end(kOperatorWords);
-}
-
-bool is_per_unit_word(std::string_view word, MeasurementSystem system) {
-  constexpr std::string_view kPer = "per";
-  return word.starts_with(kPer) &&
-         (word == kPer || find_unit(word.substr(kPer.size()), system).has_value());
 }
 
 }  // namespace calculator

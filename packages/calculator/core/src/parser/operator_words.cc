@@ -6,8 +6,6 @@
 namespace calculator {
 namespace {
 
-constexpr BindingPower kProduct = 13;
-
 /// Words that stand for an infix operator.
 struct InfixWord {
   std::string_view word;
@@ -33,8 +31,7 @@ WordOutcome apply_infix_word(ParserContext& context, const WordOperand& operand)
   if (row == std::end(kInfixWords)) return WordStep::Pass;
   if (operand.min_power > row->left) return WordStep::Stop;
   if (!row->subtype.empty()) context.annotate_token(context.position, "operator", row->subtype);
-  ++context.position;
-  ++context.operation_count;
+  take_operator(context);
   if (row->word == "times") {
     context.note_expression(note::CustomFunction{context.operation_count});
   }
@@ -50,8 +47,8 @@ WordOutcome convert_without_word(ParserContext& context, const WordOperand& oper
     const bool has_units = std::holds_alternative<Quantity>(operand.left) ||
                            std::holds_alternative<CompoundQuantity>(operand.left) ||
                            std::holds_alternative<UnitRate>(operand.left);
-    const auto most_words = static_cast<std::uint32_t>(max_unit_name_words());
-    if (!has_units || (!unit_from_word_token(context) && !unit_follows(context, 1, most_words))) {
+    if (!has_units ||
+        (!unit_from_word_token(context) && !unit_follows(context, 1, max_unit_name_words()))) {
       return WordStep::Pass;
     }
     context.edit_notes().expression = note::Plain{};
@@ -99,6 +96,20 @@ WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& contex
     return row.apply(context, operand);
   }
   return WordStep::Pass;
+}
+
+std::optional<BinaryOperator> operator_word_at(const ParserContext& context, std::uint32_t offset) {
+  const std::string_view first = context.token_source_text(offset);
+  const std::string_view second = context.token_source_text(offset + 1);
+  if (first == "multiplied" && second == "by") return BinaryOperator::Multiply;
+  if (first == "divided" && second == "by") return BinaryOperator::Divide;
+  if (first == "raised" && second == "to") return BinaryOperator::Power;
+  return std::nullopt;
+}
+
+bool is_operator_word(std::string_view word) {
+  return word == "x" ||
+         std::ranges::find(kInfixWords, word, &InfixWord::word) != std::end(kInfixWords);
 }
 
 WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand) {

@@ -34,8 +34,6 @@ constexpr InfixOperator kInfixOperators[] = {
     {Symbol::EqualEqual, BinaryOperator::Equal, 5, 6},
     {Symbol::NotEqual, BinaryOperator::NotEqual, 5, 6},
 };
-constexpr BindingPower kImplicitProduct = 13;
-constexpr BindingPower kSuperscript = 17;
 
 /// One run of the loop: the value of everything read so far, and what its steps need to know.
 struct Loop {
@@ -125,7 +123,7 @@ WordOutcome raise_to_superscript(Loop& loop) {
   ParserContext& context = loop.context;
   const auto* superscript = context.peek_as<token::SuperscriptExponent>();
   if (superscript == nullptr || !context.peek()->glued) return WordStep::Pass;
-  if (loop.min_power > kSuperscript) return WordStep::Stop;
+  if (loop.min_power > kPower) return WordStep::Stop;
   ++context.position;
   ++context.operation_count;
   return apply_binary_operator(BinaryOperator::Power, std::move(loop.left),
@@ -180,12 +178,11 @@ WordOutcome put_time_on_following_day(Loop& loop) {
   const std::optional<DateValue> time = date_or_clock_time(loop.context, loop.left);
   if (!time || !time->time_if_today || !time->has_time() || time->zone) return WordStep::Pass;
   Attempt attempt(loop.context);
-  const Reading<CalcValue> reading = evaluate_date_expression(loop.context);
-  const auto* day = reading && *reading ? std::get_if<Date>(&**reading) : nullptr;
-  if (day == nullptr || day->date.has_time() || day->date.time_if_today) return WordStep::Pass;
+  const Reading<DateValue> day = only_date(evaluate_date_expression(loop.context));
+  if (!day || !*day || (*day)->has_time() || (*day)->time_if_today) return WordStep::Pass;
   attempt.keep();
   ++loop.context.operation_count;
-  return Date{set_date_time_of_day(day->date, time->time_of_day->seconds_after_midnight())};
+  return Date{time_of_day_on_date(false, time->time_of_day->seconds_after_midnight(), **day)};
 }
 
 // Infix operators
@@ -277,8 +274,8 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
 
 /// "2(3 + 4)". The bracket is the right operand.
 WordOutcome multiply_by_bracket(Loop& loop) {
-  if (loop.min_power > kImplicitProduct) return WordStep::Stop;
-  CalcValue right = TRY(parse_expression_bp(loop.context, kImplicitProduct + 1));
+  if (loop.min_power > kProduct) return WordStep::Stop;
+  CalcValue right = TRY(parse_expression_bp(loop.context, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, std::move(loop.left), std::move(right),
                                loop.context.config());
 }
@@ -395,10 +392,7 @@ CalcResult parse_operators(ParserContext& context, BindingPower min_power,
   CalcResult operand = first ? *std::move(first) : parse_prefix_operand(context);
   context.operand_power = outer_power;
   Loop loop{context, min_power, start, start_operations, TRY(std::move(operand)), std::nullopt};
-  if (auto* date = std::get_if<Date>(&loop.left)) {
-    date->date.calendar =
-        date->date.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
-  }
+  if (auto* date = std::get_if<Date>(&loop.left)) set_shown_calendar(context, date->date);
   while (!context.at_end()) {
     auto outcome = TRY(next_step(loop));
     auto* value = std::get_if<CalcValue>(&outcome);

@@ -15,14 +15,6 @@ CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
   return value;
 }
 
-bool later_word_is_change(const ParserContext& context) {
-  for (std::uint32_t offset = 1; context.peek(offset) != nullptr; ++offset) {
-    const std::string_view word = context.token_source_text(offset);
-    if (word == "increase" || word == "decrease") return true;
-  }
-  return false;
-}
-
 CalcResult parse_whole_input(ParserContext& context) {
   CalcValue value = TRY(parse_statement(context));
   if (context.at_end()) return value;
@@ -42,7 +34,8 @@ CalcResult parse_whole_input(ParserContext& context) {
       std::holds_alternative<TextUnitQuantity>(value) || std::holds_alternative<Timespan>(value)) {
     return error_unrecognized("trailing quantity operand");
   }
-  if (later_word_is_change(context)) return error_unrecognized("trailing tokens");
+  if (word_ahead(context, "increase") || word_ahead(context, "decrease"))
+    return error_unrecognized("trailing tokens");
   return tolerate_leftover(context, std::move(value));
 }
 

@@ -1,6 +1,7 @@
 // The parser's readers. Parsing evaluates: a reader takes tokens from the position on and answers
 // the value that they stand for. The readers call each other in a ring, so that this one header
-// declares them all, by the file that holds them.
+// declares them, by the file that holds them. What only a few neighbours share stands in a header
+// beside them.
 //
 // A `Reading` is a value, `not_mine` with the position where it was, or an error that ends the
 // line. A `Result` is for readers that know from their caller what must stand at the position.
@@ -24,7 +25,12 @@ namespace calculator {
 /// with operators at least as strong as its own.
 using BindingPower = int;
 inline constexpr BindingPower kWholeExpression = 0;
-inline constexpr BindingPower kPhraseOperand = 6;  // an operand inside a sentence: up to "in", "at"
+inline constexpr BindingPower kUpToConversion = 2;  // up to "in", "to" and "as"
+inline constexpr BindingPower kPhraseOperand = 6;   // an operand inside a sentence: up to "at" too
+inline constexpr BindingPower kProduct = 13;
+inline constexpr BindingPower kRateOperand = 14;  // of "5% per year" the percentage
+inline constexpr BindingPower kExponent = 16;
+inline constexpr BindingPower kPower = 17;
 
 // parse_expression.cc
 
@@ -46,8 +52,6 @@ Reading<CalcValue> parse_inflation_phrase(ParserContext& context);
 // substances.cc: "molar mass of H2O", "1 cup of flour in grams"
 
 Reading<CalcValue> parse_substance_phrase(ParserContext& context);
-/// "2h2o": grams per mole of the formula at the position.
-std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_capitals);
 
 // phrase_rules.cc
 
@@ -67,24 +71,26 @@ CalcResult continue_after_rule_value(ParserContext& context, CalcValue value);
 // phrases/: the special sentences, each rule in a file of its name
 
 RuleOutcome rule_exchange_rate(ParserContext& context, LookAhead words);
+RuleOutcome rule_periods(ParserContext& context, LookAhead words);
 RuleOutcome rule_frames(ParserContext& context, LookAhead words);
-RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words);
+RuleOutcome rule_characters(ParserContext& context, LookAhead words);
+RuleOutcome rule_introductions(ParserContext& context, LookAhead words);
 RuleOutcome rule_relative_time(ParserContext& context, LookAhead words);
 RuleOutcome rule_difference_between(ParserContext& context, LookAhead words);
-RuleOutcome rule_remainder_and_primes(ParserContext& context, LookAhead words);
-RuleOutcome rule_number_facts(ParserContext& context, LookAhead words);
-RuleOutcome rule_work_hours(ParserContext& context, LookAhead words);
+RuleOutcome rule_what_percent(ParserContext& context, LookAhead words);
 RuleOutcome rule_halfway_between(ParserContext& context, LookAhead words);
+RuleOutcome rule_week_and_weekday(ParserContext& context, LookAhead words);
 RuleOutcome rule_loan_and_investment(ParserContext& context, LookAhead words);
-RuleOutcome rule_transfer_time(ParserContext& context, LookAhead words);
+RuleOutcome rule_time_needed(ParserContext& context, LookAhead words);
 RuleOutcome rule_screen_and_tyre(ParserContext& context, LookAhead words);
-RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words);
+RuleOutcome rule_geography(ParserContext& context, LookAhead words);
+RuleOutcome rule_numbers(ParserContext& context, LookAhead words);
 
 // phrases/frames.cc
 /// The interval in either direction, at the rate of the start.
 Result<Frametime> frames_between(const Frametime& start, const Frametime& end);
 
-// phrases/transfer_time.cc
+// phrases/time_needed.cc
 /// The time that a transfer of this size takes at this rate; `not_mine` for other values.
 Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, const CalcValue& size,
                                                     const CalcValue& rate, std::uint32_t at_token);
@@ -94,8 +100,6 @@ Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, cons
 CalcResult parse_primary(ParserContext& context);
 /// What follows a currency's sign or name: a number, or a conversion of one unit.
 Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_view code);
-/// "in", "to" or "as".
-bool is_conversion_word(std::string_view lower_case_word);
 
 // clock_time.cc: "9:30", "5:30 / km"
 
@@ -106,7 +110,7 @@ Reading<CalcValue> parse_half_of_day(ParserContext& context, std::int64_t second
 // named_operand.cc: operands that begin with a word; aggregate.cc: "sum of 1, 2 and 3"
 
 CalcResult parse_named_operand(ParserContext& context);
-Reading<CalcValue> parse_aggregate(ParserContext& context, std::string_view word);
+Reading<CalcValue> parse_aggregate(ParserContext& context);
 
 // time_range.cc: "9:00 to 17:30"
 
@@ -141,7 +145,7 @@ std::optional<DateValue> date_or_clock_time(const ParserContext& context, const 
 CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
                                  CalcValue right, std::optional<CalcValue>& last_compared);
 
-// operator_words.cc, money_words.cc, date_words.cc: words that continue an expression
+// operator_words.cc: words that continue an expression
 
 /// What a word after a value does: a new value, the end of the expression, or nothing, so that the
 /// next step is asked.
@@ -162,32 +166,36 @@ struct WordOperand {
 };
 /// Every word step in its order.
 WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand);
+/// "divided by", "multiplied by", "raised to".
+std::optional<BinaryOperator> operator_word_at(const ParserContext& context, std::uint32_t offset);
+/// "plus", "mod" and the like, which stand for a sign.
+bool is_operator_word(std::string_view word);
+
+// arithmetic_words.cc
+
 /// The rows for arithmetic, in the first and second stage of that order; "at" also serves "@".
 WordOutcome apply_early_arithmetic_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_late_arithmetic_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_at_word(ParserContext& context, const WordOperand& operand);
+/// 20 % of 80 is 16: the value times a number, percentage, multiplier or fraction.
+CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
+
+// money_words.cc
+
 /// The rows for percentages and money, in the first and second stage of that order.
 WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand);
+
+// date_words.cc
+
 /// The rows for dates, times and zones.
 WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand);
 
-/// 20 % of 80 is 16: the value times a number, percentage, multiplier or fraction.
-CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
-
-// prefix.cc: signs before an operand, and look-ups of the operator loop
+// prefix.cc: signs before an operand
 
 CalcResult parse_prefix_operand(ParserContext& context);
-Reading<Color> parse_color_alpha_suffix(ParserContext& context, const Color& color);
-/// "divided by", "multiplied by", "raised to".
-std::optional<BinaryOperator> operator_word_at(const ParserContext& context, std::uint32_t offset);
-bool is_phrase_word(std::string_view lower_case_word);
-std::optional<UnitRow> unit_at_position(ParserContext& context);
-bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most);
-CalcResult quantity_of_unit(ParserContext& context, UnitRow unit);
-void annotate_converter_word(ParserContext& context, std::uint32_t token, std::string_view word);
 
 // number_words.cc, number_suffix.cc: what spells or follows a number
 
@@ -204,9 +212,6 @@ Reading<CalcValue> parse_fraction_with_unit(ParserContext& context, const Decima
 /// Money, or money per unit when "per", "a" or "/" and a unit follow.
 CalcValue parse_per_unit_suffix(ParserContext& context, const Decimal& amount,
                                 std::string_view currency);
-bool is_operator_word(std::string_view word);
-/// "per", or "perkm" written as one word.
-bool is_per_unit_word(std::string_view word, MeasurementSystem system);
 
 // token_steps.cc: small steps over tokens that many readers share
 
@@ -215,25 +220,29 @@ bool eat_at_sign(ParserContext& context);
 void skip_article_the(ParserContext& context, std::span<const std::string_view> before);
 /// A number, an amount or a bracket directly after another operand, with a space between: "1 2 3".
 bool operand_follows(const ParserContext& context);
+/// "+", "-", "plus" or "minus" at the position.
+bool peek_arithmetic_continuation(const ParserContext& context);
 Result<void> expect_close_bracket(ParserContext& context);
 /// Whether "(" at the offset holds a "," at its own depth.
 bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);
 /// The step over "ms" and its longer spellings after "unix".
 bool parse_milliseconds_word(ParserContext& context);
-/// "sum", "standard deviation": the canonical word and the tokens it takes.
-struct AggregateWord {
-  Aggregate aggregate;
-  std::uint32_t words = 1;
-};
-std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context);
-/// A numeric date that stands in arithmetic after all: 10-2-3 is 5.
-CalcResult numeric_date_parts_arithmetic(const NumericDateParts& parts);
-/// .30 of an hour, written 9.30: 30 minutes.
-std::optional<int> decimal_part_as_minutes(const Decimal& value);
+/// Whether the word stands anywhere from the position on.
+bool word_ahead(const ParserContext& context, std::string_view word);
+/// "in", "to" or "as".
+bool is_conversion_word(std::string_view lower_case_word);
+void annotate_converter_word(ParserContext& context, std::uint32_t token, std::string_view word);
+/// "%", "percent" or "percentage".
+bool peek_percent_word(const ParserContext& context, std::uint32_t offset);
+bool eat_percent_word(ParserContext& context);
 
 // units.cc: unit expressions after numbers
 
 Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number);
+std::optional<UnitRow> unit_at_position(ParserContext& context);
+bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most);
+/// One of the unit, to the power that may follow: "s^2".
+CalcResult quantity_of_unit(ParserContext& context, UnitRow unit);
 /// Whether an operand ends before the token: at an operator, ")", "," or a comparison.
 bool operand_ends_before(const ParserContext& context, std::uint32_t offset);
 /// "s²" and "s³", where the catalogue has no such unit.
@@ -260,14 +269,17 @@ Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_vi
 // color_functions.cc: "mix red with blue", "hue of cyan"
 
 Reading<CalcValue> evaluate_color_function(ParserContext& context, std::string_view name);
+/// "at 50%", "with 50% opacity" after a colour.
+Reading<Color> parse_color_alpha_suffix(ParserContext& context, const Color& color);
 
 // conversions/clause.cc: what follows "in", "to" and "as"
 
 /// `word` is "in", "to" or "as", or empty when none was written.
 CalcResult parse_conversion_clause(ParserContext& context, const CalcValue& value,
                                    std::string_view word);
-CalcResult parse_conversion_clause_nested(ParserContext& context, const CalcValue& value,
-                                          std::string_view word);
+/// As above, where the word asks for it.
+CalcResult parse_requested_conversion(ParserContext& context, const CalcValue& value,
+                                      std::string_view word);
 CalcResult convert_to_minor_currency(ParserContext& context, const CalcValue& value,
                                      const MinorCurrencyUnit& unit);
 void note_conversion(ParserContext& context, const CalcValue& source, const CalcValue& converted);
@@ -294,6 +306,11 @@ CalcResult multiplier_between(const Decimal& a, const Decimal& b, std::string_vi
 Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& seconds,
                                    const CalcValue& divisor);
 
+// conversions/ratios.cc
+
+/// On the word before "what power is": "2 to what power is 8".
+Reading<CalcValue> parse_power_question(ParserContext& context, const CalcValue& base);
+
 // conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
 
 /// In the format that the next words name, else in the unit or currency.
@@ -303,6 +320,9 @@ CalcResult apply_output_format(ParserContext& context, const CalcValue& value,
 // conversions/targets.cc: units and currencies as targets
 
 CalcResult convert_to_target(ParserContext& context, const CalcValue& value, std::string_view word);
+
+// conversions/named_target.cc
+
 CalcResult convert_value_to_currency(ParserContext& context, const CalcValue& value,
                                      std::string_view code);
 
@@ -340,6 +360,8 @@ struct RoundingTarget {
 };
 Result<RoundingTarget> parse_rounding_target(ParserContext& context);
 CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target, RoundingMode mode);
+/// "point", "points", "place" or "places" after "2 decimal".
+void skip_places_word(ParserContext& context);
 /// "next" rounds up, "last" down.
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
 
@@ -347,12 +369,6 @@ RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
 
 /// After a value, on the word "is".
 Reading<CalcValue> parse_percentage_phrase(ParserContext& context, const CalcValue& left);
-
-// percentage_change.cc
-
-/// "50 to 75": 50 %.
-CalcResult parse_change_phrase(ParserContext& context);
-Result<Percentage> percentage_change(const Decimal& from, const Decimal& to);
 
 // at_phrases.cc: "60 km at 80 km/h", "1000 after 10 years at 5%"
 
@@ -367,6 +383,13 @@ CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount);
 Reading<CalcValue> evaluate_date_expression(ParserContext& context);
 /// A date expression with the time of day that may follow it.
 Reading<CalcValue> parse_date_operand(ParserContext& context);
+CalcResult parse_numeric_date(ParserContext& context, const NumericDateParts& parts);
+/// The date that was read; another value is `not_mine`.
+Reading<DateValue> only_date(const Reading<CalcValue>& reading);
+/// The date that must stand here; `phrase` is for the error.
+Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view phrase);
+/// The locale's calendar, unless the date names a Gregorian month.
+void set_shown_calendar(const ParserContext& context, DateValue& date);
 /// A date of another year is shown with it.
 void mark_date_differs_from_today(const ParserContext& context, DateValue& date);
 
@@ -405,11 +428,11 @@ Reading<CalcValue> parse_period_boundary(ParserContext& context);
 // dates/time_of_day.cc
 /// Seconds after midnight; the context tells whether seconds were written.
 std::optional<std::int64_t> parse_time_of_day(ParserContext& context);
+/// On "am" or "pm": the same time in that half of the day.
+std::optional<std::int64_t> eat_half_of_day(ParserContext& context, std::int64_t seconds);
 Result<DateValue> today_at_time_of_day(const ParserContext& context, std::int64_t seconds);
 /// The date at that time. Seconds are kept when `with_seconds` is set.
 DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds, DateValue date);
-/// As above, always without seconds.
-DateValue set_date_time_of_day(DateValue date, std::int64_t seconds);
 
 // dates/zones.cc
 /// `explicit_zone`: a word such as "in" came first, so that a zone must follow. Leaves the place in
@@ -418,6 +441,9 @@ std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context, bool explic
 std::optional<ZoneReference> parse_time_zone_name(ParserContext& context, bool explicit_zone);
 Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& written_in,
                                     const std::optional<ZoneSpec>& shown_in, const Clock& clock);
+
+// dates/clock_questions.cc: "time in Tokyo", "date now"
+RuleOutcome rule_time_at_place(ParserContext& context, LookAhead words);
 
 // dates/zone_words.cc
 /// "in Tokyo time".
@@ -434,13 +460,6 @@ void note_additive_operands(ParserContext& context, const CalcValue& left, const
 /// "at 5pm" after a date.
 std::optional<CalcValue> parse_at_suffix(ParserContext& context, const CalcValue& left);
 Reading<CalcValue> parse_date_word_operand(ParserContext& context);
-bool lookahead_date_range(ParserContext& context);
-/// The time from one date to the other, or the work days when "in workdays" follows. `inclusive`:
-/// the last day counts.
-CalcResult date_range_length(ParserContext& context, const DateValue& first, const DateValue& last,
-                             bool inclusive);
-/// "+", "-", "plus" or "minus" at the position.
-bool peek_arithmetic_continuation(const ParserContext& context);
 
 // dates/intervals.cc: ranges of dates and what lies between them
 struct DateRangeEnd {
@@ -451,13 +470,12 @@ std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context);
 /// The span from start to end; `add_day` counts the last day too. Notes how to show it.
 CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
                            bool add_day);
+/// The time from one date to the other, or the work days when "in workdays" follows. `inclusive`:
+/// the last day counts.
+CalcResult date_range_length(ParserContext& context, const DateValue& first, const DateValue& last,
+                             bool inclusive);
 void record_calendar_difference(ParserContext& context, const DateValue& end,
                                 const DateValue& start);
-
-// dates/workday_count.cc
-/// A conversion word after a range of dates: "monday to friday in workdays".
-Reading<CalcValue> take_converter_symbol(ParserContext& context, CivilDate start, CivilDate end,
-                                         bool inclusive);
 
 // dates/interval_phrases.cc: "workdays in March", "days until Christmas"
 Reading<CalcValue> parse_interval_phrase(ParserContext& context, LookAhead words);
@@ -467,10 +485,9 @@ Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead word
 void note_countdown_target(ParserContext& context, UnitRef unit, DateValue target, TimeOfDay time);
 
 // dates/calendar_phrases.cc: work hours, sun and moon, progress of a period
-Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words);
-/// "on june 21" or nothing: the hours of daylight at the place.
-CalcResult daylight_duration(ParserContext& context, const ZoneReference& place);
-/// "%", "percent" or "percentage".
-bool peek_percent_word(const ParserContext& context, std::uint32_t offset);
+RuleOutcome rule_daylight_of_place(ParserContext& context, LookAhead words);
+RuleOutcome rule_calendar(ParserContext& context, LookAhead words);
+/// How much of the present "day", "week", "month" or "year" is over.
+CalcResult elapsed_part(const ParserContext& context, std::string_view period);
 
 }  // namespace calculator

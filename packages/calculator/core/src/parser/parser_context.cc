@@ -69,6 +69,12 @@ bool ParserContext::eat_any_word(std::initializer_list<std::string_view> texts) 
   return std::ranges::any_of(texts, [&](std::string_view text) { return eat_word(text); });
 }
 
+bool ParserContext::eat_words(std::initializer_list<std::string_view> texts) {
+  if (!peek_words_are(0, texts)) return false;
+  position += static_cast<std::uint32_t>(texts.size());
+  return true;
+}
+
 bool ParserContext::eat(Symbol symbol) {
   if (!peek_is(symbol)) return false;
   ++position;

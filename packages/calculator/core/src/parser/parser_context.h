@@ -91,6 +91,8 @@ class ParserContext : public ParserState {
   /// As above at the position, and steps past it.
   bool eat_word(std::string_view text);
   bool eat_any_word(std::initializer_list<std::string_view> texts);
+  /// All of them, or none.
+  bool eat_words(std::initializer_list<std::string_view> texts);
   bool eat(Symbol symbol);
   /// "@" or the word "at".
   bool peek_at_sign() const;
@@ -136,7 +138,7 @@ class ParserContext : public ParserState {
   std::optional<CalendarId> period_calendar;
   bool prefer_future = false;
   bool prefer_past = false;
-  bool work_hours_rule_active = false;
+  bool allows_short_dates = false;  // "12/25" is a date
   bool fallback_mode = false;  // the second attempt of parse_expression
 
   /// Whether two words stand next to each other anywhere from the position on; remembers answers.

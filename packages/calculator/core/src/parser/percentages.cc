@@ -5,12 +5,6 @@
 namespace calculator {
 namespace {
 
-bool eat_words(ParserContext& context, std::initializer_list<std::string_view> words) {
-  if (!context.peek_words_are(0, words)) return false;
-  context.position += static_cast<std::uint32_t>(words.size());
-  return true;
-}
-
 struct Amounts {
   Decimal first;
   Decimal second;
@@ -34,7 +28,7 @@ Result<Amounts> convert_to_first(const ParserContext& context, const CalcValue& 
 
 /// "60 km/h is how much per minute".
 Reading<CalcValue> ask_for_rate(ParserContext& context, const CalcValue& left) {
-  if (!eat_words(context, {"how", "much"})) context.eat_word("what");
+  if (!context.eat_words({"how", "much"})) context.eat_word("what");
   const std::optional<UnitRow> unit = per_unit_suffix(context);
   if (!unit) return not_mine;
   ++context.operation_count;
@@ -47,9 +41,7 @@ Reading<CalcValue> ask_for_conversion(ParserContext& context, const CalcValue& l
   if (!context.eat_word("what") || !is_conversion_word(word)) return not_mine;
   ++context.position;
   ++context.operation_count;
-  context.conversion_requested = true;
-  context.conversion_annotated = false;
-  CalcValue converted = TRY(parse_conversion_clause(context, left, word));
+  CalcValue converted = TRY(parse_requested_conversion(context, left, word));
   context.edit_notes().expression = note::Plain{};
   return converted;
 }
@@ -62,7 +54,7 @@ Reading<CalcValue> ask_for_power(ParserContext& context, const CalcValue& left) 
   }
   const CalcResult base = parse_primary(context);
   if (!base || !context.eat_word("to")) return not_mine;
-  if (!eat_words(context, {"the", "power", "of", "what"})) {
+  if (!context.eat_words({"the", "power", "of", "what"})) {
     context.eat_word("the");
     if (!context.eat_word("what")) return not_mine;
     context.eat_word("power");
@@ -73,7 +65,7 @@ Reading<CalcValue> ask_for_power(ParserContext& context, const CalcValue& left) 
 }
 
 bool eat_percent(ParserContext& context) {
-  if (context.eat(Symbol::Percent) || eat_words(context, {"per", "cent"})) return true;
+  if (context.eat(Symbol::Percent) || context.eat_words({"per", "cent"})) return true;
   if (!context.eat_word("percent")) return false;
   context.annotate_token(context.position - 1, "percentageWord");
   return true;
@@ -104,7 +96,7 @@ Reading<CalcValue> complete_percentage(ParserContext& context, const CalcValue& 
   const bool share_first = std::holds_alternative<Percentage>(left);
   const auto* share = std::get_if<Percentage>(share_first ? &left : &*right);
   context.eat(Symbol::Comma);
-  if (share == nullptr || !eat_words(context, {"what", "is"})) return not_mine;
+  if (share == nullptr || !context.eat_words({"what", "is"})) return not_mine;
   ++context.operation_count;
   const CalcValue& part = share_first ? *right : left;
   const Decimal amount = TRY(magnitude_for(part, "%"));
@@ -121,8 +113,7 @@ Reading<CalcValue> complete_percentage(ParserContext& context, const CalcValue& 
 /// "30 is what % of 120", "20 is what % with 30 and 50", "0.35 is what %".
 Reading<CalcValue> ask_for_percentage(ParserContext& context, const CalcValue& left) {
   const bool has_what = context.eat_word("what");
-  if (!peek_percent_word(context, 0)) return not_mine;
-  ++context.position;
+  if (!eat_percent_word(context)) return not_mine;
   const std::string_view word = context.token_source_text();
   if (context.eat_any_word({"with", "after"})) {
     ++context.operation_count;
@@ -145,7 +136,7 @@ Reading<CalcValue> ask_for_percentage(ParserContext& context, const CalcValue& l
 
 /// "80 is what discount off 100".
 Reading<CalcValue> ask_for_discount(ParserContext& context, const CalcValue& left) {
-  if (!eat_words(context, {"what", "discount", "off"})) return not_mine;
+  if (!context.eat_words({"what", "discount", "off"})) return not_mine;
   ++context.operation_count;
   const CalcValue price = TRY(parse_expression_bp(context, kPhraseOperand));
   const Amounts amounts = TRY(compare(context, left, price, "discount"));
@@ -170,7 +161,7 @@ Reading<CalcValue> ask_for_whole(ParserContext& context, const CalcValue& left) 
   constexpr BindingPower kFactor = 4;  // up to "of"
   if (!context.word_pair_ahead("of", "what")) return not_mine;
   const CalcResult factor = parse_expression_bp(context, kFactor);
-  if (!factor || !eat_words(context, {"of", "what"})) return not_mine;
+  if (!factor || !context.eat_words({"of", "what"})) return not_mine;
   ++context.operation_count;
   const Decimal part = TRY(magnitude_for(left, "of what"));
   const Decimal divisor = TRY(magnitude_for(*factor, "of what"));
@@ -184,10 +175,10 @@ Reading<CalcValue> complete_ratio(ParserContext& context, const CalcValue& left)
   if (!right || !context.eat_word("as")) return not_mine;
   ++context.operation_count;
   const auto [first, second] = TRY(convert_to_first(context, left, *right, "ratio"));
-  const bool first_missing = eat_words(context, {"what", "is", "to"});
+  const bool first_missing = context.eat_words({"what", "is", "to"});
   const CalcValue known = TRY(parse_expression_bp(context, kPhraseOperand));
   const Decimal amount = TRY(magnitude_for(known, "ratio"));
-  if (!first_missing && !eat_words(context, {"is", "to", "what"})) {
+  if (!first_missing && !context.eat_words({"is", "to", "what"})) {
     return error_unrecognized("ratio");
   }
   const Decimal product = TRY(checked_multiply(amount, first_missing ? first : second));

@@ -6,26 +6,37 @@
 namespace calculator {
 namespace {
 
+/// Questions that no sentence answers.
+RuleOutcome refuse_question(ParserContext&, LookAhead words) {
+  if (words.empty() || words[0] != "what") return not_mine;
+  return error_unrecognized("what");
+}
+
 constexpr RuleOutcome (*kRules[])(ParserContext&, LookAhead) = {
     rule_exchange_rate,
+    rule_periods,
     rule_frames,
-    rule_timestamp_and_characters,
+    rule_characters,
+    rule_introductions,
     rule_relative_time,
     rule_difference_between,
-    rule_remainder_and_primes,
-    rule_number_facts,
-    rule_work_hours,
+    rule_daylight_of_place,
+    rule_time_at_place,
+    rule_what_percent,
+    rule_calendar,
     rule_halfway_between,
+    rule_week_and_weekday,
     rule_loan_and_investment,
-    rule_transfer_time,
+    rule_time_needed,
     rule_screen_and_tyre,
-    rule_what_random_round,
+    rule_geography,
+    rule_numbers,
+    refuse_question,
 };
 
 bool operator_follows(const ParserContext& context) {
-  return context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus) ||
-         context.peek_is(Symbol::Multiply) || context.peek_is(Symbol::Slash) ||
-         context.peek_word_is(0, "plus") || context.peek_word_is(0, "minus");
+  return peek_arithmetic_continuation(context) || context.peek_is(Symbol::Multiply) ||
+         context.peek_is(Symbol::Slash);
 }
 
 }  // namespace
@@ -49,9 +60,7 @@ Reading<CalcValue> try_phrase_rules(ParserContext& context) {
 CalcResult convert_by_word(ParserContext& context, const CalcValue& value) {
   const std::string_view word = context.token_source_text();
   const std::uint32_t token = context.position++;
-  context.conversion_requested = true;
-  context.conversion_annotated = false;
-  CalcValue converted = TRY(parse_conversion_clause(context, value, word));
+  CalcValue converted = TRY(parse_requested_conversion(context, value, word));
   if (!context.conversion_annotated) annotate_converter_word(context, token, word);
   ++context.operation_count;
   context.forget_date_interval();

@@ -6,6 +6,13 @@
 namespace calculator {
 namespace {
 
+/// .30 of an hour, written 9.30: 30 minutes.
+std::optional<int> decimal_part_as_minutes(const Decimal& value) {
+  const Result<Decimal> minutes = checked_multiply(value.fraction(), 100);
+  if (!minutes || !minutes->is_integer() || *minutes < 0 || *minutes >= 60) return std::nullopt;
+  return static_cast<int>(minutes->to_int128());
+}
+
 /// "9 am"; a fraction holds the minutes: "9.30 pm".
 Reading<CalcValue> parse_hour(ParserContext& context, const Decimal& number) {
   if (number < 1 || number >= 13) return not_mine;
@@ -18,11 +25,9 @@ Reading<CalcValue> parse_hour(ParserContext& context, const Decimal& number) {
 /// "1/2 cup" is one operand. In "3 m * 4 / 2 s" and "(5 m)^2 / 2 m" the operator before the number
 /// comes first.
 bool may_start_fraction(const ParserContext& context) {
-  constexpr BindingPower kQuotient = 13;
-  constexpr BindingPower kExponent = 16;
   const bool written_as_fraction =
       context.peek(1) != nullptr && context.peek(0)->glued && context.peek(1)->glued;
-  return context.operand_power <= kQuotient ||
+  return context.operand_power <= kProduct ||
          (context.operand_power < kExponent && written_as_fraction);
 }
 
@@ -70,17 +75,6 @@ CalcResult parse_currency(ParserContext& context, const std::string& code) {
   auto amount = TRY(parse_amount_in_currency(context, code));
   if (!amount) return error_unrecognized("currency");
   return negative ? negate(*amount) : *std::move(amount);
-}
-
-CalcResult parse_numeric_date(ParserContext& context, const NumericDateParts& parts) {
-  const LocaleProfile& locale = context.config().locale;
-  const auto date =
-      date_from_numeric_parts(locale.date_style, locale.calendar, parts, context.clock());
-  if (!date) return error_no_value();
-  ++context.position;
-  DateValue value;
-  value.date = *date;
-  return Date{value};
 }
 
 /// "01:02:03:04 @ 25 fps".
@@ -177,10 +171,6 @@ Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_
   if (number == nullptr) return not_mine;
   ++context.position;
   return parse_per_unit_suffix(context, TRY(magnitude_word(context, number->value)), code);
-}
-
-bool is_conversion_word(std::string_view lower_case_word) {
-  return lower_case_word == "in" || lower_case_word == "to" || lower_case_word == "as";
 }
 
 }  // namespace calculator

@@ -27,11 +27,7 @@ std::optional<HalfDayTime> take_half_day_time(ParserContext& context) {
     return std::nullopt;
   }
   ++context.position;
-  const bool afternoon = context.token_source_text() == "pm";
-  if (afternoon || context.token_source_text() == "am") {
-    ++context.position;
-    time = {time.seconds % kHalfDay + (afternoon ? kHalfDay : 0), true};
-  }
+  if (const auto marked = eat_half_of_day(context, time.seconds)) time = {*marked, true};
   return time;
 }
 

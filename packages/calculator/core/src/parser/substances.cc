@@ -27,10 +27,35 @@ std::string formula_piece(const Token& token) {
   return number != nullptr && number->value.scale() == 0 ? number->value.to_string() : "";
 }
 
+/// "2h2o": grams per mole of the formula at the position.
+std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_capitals) {
+  std::string text;
+  std::size_t dot = std::string::npos;  // where the first "·" stands
+  std::uint32_t tokens_before_dot = 0;
+  std::uint32_t count = 0;
+  for (; const Token* token = context.peek(count); ++count) {
+    const std::string piece = formula_piece(*token);
+    if (piece.empty() || (count > 0 && !token->glued)) break;
+    if (dot == std::string::npos && token->is(Symbol::Multiply)) {
+      dot = text.size();
+      tokens_before_dot = count;
+    }
+    text += piece;
+  }
+  if (const auto mass = molar_mass(text, restore_capitals)) {
+    context.position += count;
+    return mass;
+  }
+  if (dot == std::string::npos) return std::nullopt;
+  const auto mass = molar_mass(std::string_view(text).substr(0, dot), restore_capitals);
+  if (mass) context.position += tokens_before_dot;
+  return mass;
+}
+
 /// Grams per milliliter of the substance at the position. "All-purpose flour" is found without its
 /// hyphen, and "half & half" with its sign.
 std::optional<Decimal> take_substance(ParserContext& context) {
-  const auto most_words = static_cast<std::uint32_t>(substance_name_max_words());
+  const std::uint32_t most_words = substance_name_max_words();
   WordRun words;
   absl::InlinedVector<std::uint32_t, 4> ends;  // in tokens
   for (std::uint32_t token = 0; words.count() < most_words; ++token) {
@@ -124,30 +149,6 @@ Reading<CalcValue> parse_substance_phrase(ParserContext& context) {
   if (auto value = TRY(parse_molar_mass(context))) return value;
   if (auto value = TRY(parse_density(context))) return value;
   return parse_substance_conversion(context);
-}
-
-std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_capitals) {
-  std::string text;
-  std::size_t dot = std::string::npos;  // where the first "·" stands
-  std::uint32_t tokens_before_dot = 0;
-  std::uint32_t count = 0;
-  for (; const Token* token = context.peek(count); ++count) {
-    const std::string piece = formula_piece(*token);
-    if (piece.empty() || (count > 0 && !token->glued)) break;
-    if (dot == std::string::npos && token->is(Symbol::Multiply)) {
-      dot = text.size();
-      tokens_before_dot = count;
-    }
-    text += piece;
-  }
-  if (const auto mass = molar_mass(text, restore_capitals)) {
-    context.position += count;
-    return mass;
-  }
-  if (dot == std::string::npos) return std::nullopt;
-  const auto mass = molar_mass(std::string_view(text).substr(0, dot), restore_capitals);
-  if (mass) context.position += tokens_before_dot;
-  return mass;
 }
 
 }  // namespace calculator

@@ -1,5 +1,5 @@
 // "9:00 to 17:30", "now until 6 pm": the time between two ends.
-#include "parser/parser.h"
+#include "parser/dates/intervals.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
@@ -23,12 +23,6 @@ CalcValue remember_range(ParserContext& context, std::int64_t seconds) {
   context.edit_notes().remembered_duration =
       RememberedDuration{.seconds = seconds, .unit = {"seconds"_unit}};
   return Timespan{seconds};
-}
-
-void note_interval(ParserContext& context, std::int64_t start_ms, std::int64_t end_ms,
-                   std::optional<UnitRow> unit) {
-  context.note_expression(note::IntervalBetweenDates{
-      start_ms, end_ms, unit ? std::optional(UnitRef{*unit}) : std::nullopt});
 }
 
 std::optional<CalcValue> range_with_now(ParserContext& context, TimeRangeEnd start,

@@ -26,6 +26,11 @@ bool operand_follows(const ParserContext& context) {
           token->as<token::CurrencyCode>() != nullptr || token->is(Symbol::OpenParen));
 }
 
+bool peek_arithmetic_continuation(const ParserContext& context) {
+  return context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus) ||
+         context.peek_word_is(0, "plus") || context.peek_word_is(0, "minus");
+}
+
 Result<void> expect_close_bracket(ParserContext& context) {
   if (!context.eat(Symbol::CloseParen)) return error_unrecognized("expected token");
   return {};
@@ -46,30 +51,32 @@ bool parse_milliseconds_word(ParserContext& context) {
   return context.eat_any_word({"ms", "millis", "milliseconds"});
 }
 
-std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context) {
-  constexpr std::uint32_t kMostWords = 3;
-  const WordRun words = context.lower_words_ahead(kMostWords);
-  for (std::uint32_t count = words.count(); count > 0; --count) {
-    if (const auto aggregate = aggregate_kind_from_word(words.first(count))) {
-      return AggregateWord{*aggregate, count};
-    }
+bool word_ahead(const ParserContext& context, std::string_view word) {
+  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
+    if (context.peek_word_is(offset, word)) return true;
   }
-  return std::nullopt;
+  return false;
 }
 
-CalcResult numeric_date_parts_arithmetic(const NumericDateParts& parts) {
-  const auto apply = parts.separator == '-'   ? checked_subtract
-                     : parts.separator == '/' ? checked_divide
-                                              : nullptr;
-  if (apply == nullptr) return error_no_value();
-  const Decimal result = TRY(apply(TRY(apply(parts.first, parts.second)), parts.third));
-  return Number{result};
+bool is_conversion_word(std::string_view lower_case_word) {
+  return lower_case_word == "in" || lower_case_word == "to" || lower_case_word == "as";
 }
 
-std::optional<int> decimal_part_as_minutes(const Decimal& value) {
-  const Result<Decimal> minutes = checked_multiply(value.fraction(), 100);
-  if (!minutes || !minutes->is_integer() || *minutes < 0 || *minutes >= 60) return std::nullopt;
-  return static_cast<int>(minutes->to_int128());
+void annotate_converter_word(ParserContext& context, std::uint32_t token, std::string_view word) {
+  if (word == "in") context.annotate_token(token, "converterSymbol", "converterSymbolIn");
+  if (word == "to") context.annotate_token(token, "converterSymbol", "converterSymbolTo");
+  if (word == "as") context.annotate_token(token, "converterSymbol", "converterSymbolAs");
+}
+
+bool peek_percent_word(const ParserContext& context, std::uint32_t offset) {
+  return context.peek_is(Symbol::Percent, offset) || context.peek_word_is(offset, "percent") ||
+         context.peek_word_is(offset, "percentage");
+}
+
+bool eat_percent_word(ParserContext& context) {
+  if (!peek_percent_word(context, 0)) return false;
+  ++context.position;
+  return true;
 }
 
 }  // namespace calculator

@@ -125,6 +125,31 @@ std::optional<UnitName> fuel_economy_unit(const ParserContext& context) {
 
 }  // namespace
 
+std::optional<UnitRow> unit_at_position(ParserContext& context) {
+  for (const std::uint32_t words : {2, 1}) {
+    if (const auto unit = context.unit_word_at(words)) {
+      context.position += words;
+      return unit;
+    }
+  }
+  return std::nullopt;
+}
+
+bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most) {
+  const WordRun words = context.words_ahead(most);
+  for (std::uint32_t count = fewest; count <= words.count(); ++count) {
+    if (find_unit(words.first(count), context.measurement_system())) return true;
+  }
+  return false;
+}
+
+CalcResult quantity_of_unit(ParserContext& context, UnitRow unit) {
+  const Quantity one{1, {unit}};
+  if (!context.eat(Symbol::Power)) return one;
+  const CalcValue exponent = TRY(parse_expression_bp(context, kExponent));
+  return apply_binary_operator(BinaryOperator::Power, one, exponent, context.config());
+}
+
 bool operand_ends_before(const ParserContext& context, std::uint32_t offset) {
   static constexpr Symbol kEnds[] = {Symbol::Plus,      Symbol::Minus,        Symbol::Multiply,
                                      Symbol::Slash,     Symbol::Power,        Symbol::CloseParen,

@@ -27,10 +27,7 @@ Reading<CalcValue> to_currency_sign(ParserContext& context, const Clause& clause
 /// "%", "a %", "a percentage": the tokens that it takes, or 0.
 std::uint32_t percentage_tokens(const ParserContext& context) {
   if (context.peek_is(Symbol::Percent)) return 1;
-  const bool named = context.peek_word_is(0, "a") &&
-                     (context.peek_is(Symbol::Percent, 1) || context.peek_word_is(1, "percent") ||
-                      context.peek_word_is(1, "percentage"));
-  return named ? 2 : 0;
+  return context.peek_word_is(0, "a") && peek_percent_word(context, 1) ? 2 : 0;
 }
 
 /// "0.25 as %", "20 as % of 80", "20 as % 80".
@@ -71,11 +68,7 @@ bool eat_decimal_places(ParserContext& context, const CalcValue& value) {
   }
   if (word == "decimal") {
     context.position += 2;
-    if (context.eat_any_word({"point", "points"})) {
-      context.annotate_token(context.position - 1, "wordComment");
-    } else {
-      context.eat_any_word({"place", "places"});
-    }
+    skip_places_word(context);
     return true;
   }
   const std::optional<Decimal> magnitude = value_magnitude(value);
@@ -180,8 +173,8 @@ CalcResult parse_conversion_clause(ParserContext& context, const CalcValue& valu
   return apply_output_format(context, value, word);
 }
 
-CalcResult parse_conversion_clause_nested(ParserContext& context, const CalcValue& value,
-                                          std::string_view word) {
+CalcResult parse_requested_conversion(ParserContext& context, const CalcValue& value,
+                                      std::string_view word) {
   context.conversion_requested = true;
   context.conversion_annotated = false;
   return parse_conversion_clause(context, value, word);

@@ -102,27 +102,6 @@ CalcResult to_percentage_off(ParserContext& context, const CalcValue& value) {
 // Angles and durations
 // --------------------
 
-/// An angle from its seconds of arc, or a time. The first part that is not zero has the sign.
-Result<DegreesMinutesSeconds> split_seconds(const Decimal& seconds, bool as_time) {
-  const Decimal total = seconds.abs();
-  const Decimal whole_minutes = TRY(checked_divide(total, 60)).truncated();
-  const std::optional<std::int64_t> minutes = whole_minutes.to_int64();
-  if (!minutes) return error_out_of_range();
-  DegreesMinutesSeconds parts{.degrees = *minutes / 60,
-                              .minutes = *minutes % 60,
-                              .seconds = TRY(add_scaled(total, -60, whole_minutes)).normalized(),
-                              .as_time = as_time};
-  if (!seconds.is_negative()) return parts;
-  if (parts.degrees != 0) {
-    parts.degrees = -parts.degrees;
-  } else if (parts.minutes != 0) {
-    parts.minutes = -parts.minutes;
-  } else {
-    parts.seconds = -parts.seconds;
-  }
-  return parts;
-}
-
 /// A plain number counts degrees.
 Result<Decimal> arc_seconds(const ParserContext& context, const CalcValue& value) {
   if (const auto* number = std::get_if<Number>(&value))
@@ -133,7 +112,7 @@ Result<Decimal> arc_seconds(const ParserContext& context, const CalcValue& value
 }
 
 CalcResult to_dms(ParserContext& context, const CalcValue& value) {
-  return TRY(split_seconds(TRY(arc_seconds(context, value)), false));
+  return TRY(split_into_sixtieths(TRY(arc_seconds(context, value)), false));
 }
 
 CalcResult to_laptime(ParserContext&, const CalcValue& value) {
@@ -286,9 +265,10 @@ constexpr Format kFormats[] = {
 }  // namespace
 
 CalcResult to_hms(ParserContext& context, const CalcValue& value) {
-  if (const auto seconds = TRY(value_to_decimal(value))) return TRY(split_seconds(*seconds, true));
+  if (const auto seconds = TRY(value_to_decimal(value)))
+    return TRY(split_into_sixtieths(*seconds, true));
   const Decimal seconds = TRY(checked_divide(TRY(arc_seconds(context, value)), 15));
-  return TRY(split_seconds(seconds, true));
+  return TRY(split_into_sixtieths(seconds, true));
 }
 
 CalcResult apply_output_format(ParserContext& context, const CalcValue& value,

@@ -6,8 +6,6 @@
 namespace calculator {
 namespace {
 
-constexpr BindingPower kIntervalEnd = 2;
-
 /// Present when the date was written with a time of day.
 std::optional<std::int64_t> written_time(const CalcValue& value) {
   const auto* date = std::get_if<Date>(&value);
@@ -62,7 +60,7 @@ Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& c
   const auto* start = conversion.left_as<Frametime>();
   if (conversion.word != "to" || !start || !context.peek_as<token::Timecode>(1)) return not_mine;
   ++context.position;
-  const CalcValue right = TRY(parse_expression_bp(context, kIntervalEnd));
+  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
   const auto* end = std::get_if<Frametime>(&right);
   if (end == nullptr) return error_unrecognized("frametime interval");
   ++context.operation_count;
@@ -74,7 +72,7 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const Conversion& con
   const auto* start = conversion.left_as<Laptime>();
   if (conversion.word != "to" || !start || context.peek_as<token::Word>(1)) return not_mine;
   const std::uint32_t word = context.position++;
-  const CalcValue right = TRY(parse_expression_bp(context, kIntervalEnd));
+  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
   const auto* end = std::get_if<Laptime>(&right);
   if (end == nullptr) return error_unrecognized("laptime interval");
   ++context.operation_count;
@@ -89,7 +87,7 @@ Reading<CalcValue> to_part_of_duration(ParserContext& context, const Conversion&
   if (!seconds) return not_mine;
   Attempt attempt(context);
   ++context.position;
-  const std::optional<CalcValue> divisor = try_operand(context, kIntervalEnd);
+  const std::optional<CalcValue> divisor = try_operand(context, kUpToConversion);
   if (!divisor) return not_mine;
   Reading<CalcValue> part = divide_duration(context, *seconds, *divisor);
   if (!part || !*part) return not_mine;

@@ -9,8 +9,6 @@ namespace {
 
 constexpr Decimal kSecondsPerDegree = 240;  // the earth turns 15 degrees an hour
 
-std::uint32_t most_unit_words() { return static_cast<std::uint32_t>(max_unit_name_words()); }
-
 // Currencies
 // ----------
 
@@ -109,7 +107,7 @@ Reading<CalcValue> to_two_units(ParserContext& context, const Target& target, Un
   }
   const bool ampersand = context.eat(Symbol::Ampersand);
   if (!ampersand) context.eat_word("and");
-  const std::optional<UnitName> second = longest_unit_name_at(context, 1, most_unit_words());
+  const std::optional<UnitName> second = longest_unit_name_at(context, 1, max_unit_name_words());
   if (!second) return not_mine;
   const auto [small, large] = std::minmax(unit, second->unit, [](UnitRow a, UnitRow b) {
     return unit_at(a).base_value < unit_at(b).base_value;

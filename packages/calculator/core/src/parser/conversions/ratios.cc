@@ -7,15 +7,13 @@
 namespace calculator {
 namespace {
 
-constexpr BindingPower kExponent = 16;
-
 /// The two amounts around "to", the second one in the unit of the first.
 struct Ratio {
   Decimal from;
   Decimal to;
 
-  CalcResult change() const { return TRY(percentage_change(from, to)); }
-  CalcResult multiple() const { return Multiplier{TRY(checked_divide(to, from))}; }
+  CalcResult change() const { return percentage_between(to, from, "on"); }
+  CalcResult multiple() const { return multiplier_between(to, from, "of"); }
 };
 
 Result<Ratio> ratio_between(const ParserContext& context, const CalcValue& from,
@@ -25,9 +23,6 @@ Result<Ratio> ratio_between(const ParserContext& context, const CalcValue& from,
   return Ratio{first, TRY(comparable_magnitude(from, to, context.config()))};
 }
 
-bool eat_percent(ParserContext& context) {
-  return context.eat(Symbol::Percent) || context.eat_any_word({"percent", "percentage"});
-}
 bool eat_multiple(ParserContext& context) {
   return context.eat_any_word({"multiplier", "multiple"});
 }
@@ -40,8 +35,8 @@ struct Ends {
 /// "3 to 4 is what percent", "3 to 4 is what multiple".
 Reading<CalcValue> ask_for_change(ParserContext& context, const Ends& ends) {
   Attempt attempt(context);
-  if (!context.eat_word("is") || !context.eat_word("what")) return not_mine;
-  const bool percent = eat_percent(context);
+  if (!context.eat_words({"is", "what"})) return not_mine;
+  const bool percent = eat_percent_word(context);
   if (!percent && !eat_multiple(context)) return not_mine;
   attempt.keep();
   const Ratio ratio = TRY(ratio_between(context, ends.from, ends.to, percent ? "%" : "multiplier"));
@@ -53,7 +48,7 @@ Reading<CalcValue> express_change(ParserContext& context, const Ends& ends) {
   Attempt attempt(context);
   if (!context.eat_word("as")) return not_mine;
   context.eat_word("a");
-  const bool percent = eat_percent(context);
+  const bool percent = eat_percent_word(context);
   if (!percent && !eat_multiple(context)) return not_mine;
   attempt.keep();
   const Ratio ratio = TRY(ratio_between(context, ends.from, ends.to, "change"));
@@ -88,16 +83,20 @@ constexpr Reading<CalcValue> (*kQuestions[])(ParserContext&, const Ends&) = {
 
 }  // namespace
 
-Reading<CalcValue> to_logarithm(ParserContext& context, const Conversion& conversion) {
-  if (conversion.word != "to" || (!context.peek_words_are(1, {"what", "power", "is"}) &&
-                                  !context.peek_words_are(1, {"what", "exponent", "is"}))) {
+Reading<CalcValue> parse_power_question(ParserContext& context, const CalcValue& left) {
+  if (!context.peek_words_are(1, {"what", "power", "is"}) &&
+      !context.peek_words_are(1, {"what", "exponent", "is"})) {
     return not_mine;
   }
   context.position += 4;
-  const Decimal base = TRY(magnitude_for(conversion.left, "logarithm"));
+  const Decimal base = TRY(magnitude_for(left, "logarithm"));
   const CalcValue power = TRY(parse_expression_bp(context, kPhraseOperand));
   ++context.operation_count;
   return decimal_log_base(TRY(magnitude_for(power, "logarithm")), base);
+}
+
+Reading<CalcValue> to_logarithm(ParserContext& context, const Conversion& conversion) {
+  return conversion.word == "to" ? parse_power_question(context, conversion.left) : not_mine;
 }
 
 Reading<CalcValue> to_power(ParserContext& context, const Conversion& conversion) {

@@ -74,6 +74,14 @@ CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target,
   return value_with_magnitude(value, magnitude);
 }
 
+void skip_places_word(ParserContext& context) {
+  if (context.eat_any_word({"point", "points"})) {
+    context.annotate_token(context.position - 1, "wordComment");
+  } else {
+    context.eat_any_word({"place", "places"});
+  }
+}
+
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word) {
   if (current != RoundingMode::Nearest) return current;
   if (word == "next") return RoundingMode::Up;

@@ -101,8 +101,7 @@ Reading<CalcValue> to_pace_or_density(ParserContext& context, const Target& targ
 /// "miles per hour" is a name, and no product.
 bool name_with_per_follows(const ParserContext& context) {
   constexpr std::uint32_t kFewestWords = 3;
-  const auto name = longest_unit_name_at(context, kFewestWords,
-                                         static_cast<std::uint32_t>(max_unit_name_words()));
+  const auto name = longest_unit_name_at(context, kFewestWords, max_unit_name_words());
   if (!name) return false;
   for (std::uint32_t offset = 0; offset < name->words; ++offset) {
     if (context.peek_word_is(offset, "per")) return true;

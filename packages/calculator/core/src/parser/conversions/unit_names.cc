@@ -56,8 +56,8 @@ std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::
 }
 
 std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context) {
-  const WordRun words = context.words_ahead(
-      std::max(kMostCurrencyWords, static_cast<std::uint32_t>(max_unit_name_words())));
+  const WordRun words =
+      context.words_ahead(std::max<std::uint32_t>(kMostCurrencyWords, max_unit_name_words()));
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
     if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
@@ -88,8 +88,7 @@ std::optional<UnitRowPair> parse_unit_pair(ParserContext& context) {
 std::optional<UnitRow> per_unit_suffix(ParserContext& context) {
   Attempt attempt(context);
   if (eat_division(context)) {
-    const auto name =
-        longest_unit_name_at(context, 1, static_cast<std::uint32_t>(max_unit_name_words()));
+    const auto name = longest_unit_name_at(context, 1, max_unit_name_words());
     if (!name) return std::nullopt;
     context.position += name->words;
     return attempt.keep(name->unit);

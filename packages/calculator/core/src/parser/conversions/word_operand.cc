@@ -19,11 +19,17 @@ Reading<CalcValue> to_color_notation(ParserContext& context, const Conversion& c
   context.position += 2;
   ++context.operation_count;
   context.conversion_requested = true;
-  if (format == ColorFormat::Hex && context.peek_words_are(0, {"with", "alpha"})) {
-    context.position += 2;
+  if (format == ColorFormat::Hex && context.eat_words({"with", "alpha"})) {
     return RawString{format_color(*color, ColorNotation::HexAlpha)};
   }
   return RawString{format_color_as(*color, *format)};
+}
+
+/// "per", or "perkm" written as one word.
+bool is_per_unit_word(std::string_view word, MeasurementSystem system) {
+  constexpr std::string_view kPer = "per";
+  return word.starts_with(kPer) &&
+         (word == kPer || find_unit(word.substr(kPer.size()), system).has_value());
 }
 
 /// "60 km/h as per minute".
@@ -111,7 +117,7 @@ Reading<CalcValue> to_clause(ParserContext& context, const Conversion& conversio
 
   ++context.position;
   ++context.operation_count;
-  CalcValue converted = TRY(parse_conversion_clause_nested(context, value, conversion.word));
+  CalcValue converted = TRY(parse_requested_conversion(context, value, conversion.word));
   if (like_difference) {
     context.annotate_token(token, "operator", "reverseSubtractionOperator");
   } else if (!pixels && !context.conversion_annotated) {

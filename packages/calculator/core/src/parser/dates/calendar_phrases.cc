@@ -63,6 +63,12 @@ CalcResult tell_sunset(ParserContext& context) {
   return tell_solar_event(context, SolarEvent::Sunset);
 }
 
+/// "on june 21" or nothing: the hours of daylight at the place.
+CalcResult daylight_duration(ParserContext& context, const ZoneReference& place) {
+  const CivilDate day = TRY(parse_day_at(context, TRY(zone_of(place))));
+  return Timespan{daylight_seconds(day, TRY(location_of(place)).latitude)};
+}
+
 CalcResult tell_daylight(ParserContext& context) {
   return daylight_duration(context, TRY(parse_place(context, "daylight hours")));
 }
@@ -144,15 +150,10 @@ Reading<CalcValue> parse_progress(ParserContext& context, LookAhead words) {
   }
   context.position += 2;
   ++context.operation_count;
-  const LocaleProfile& locale = context.config().locale;
-  const double elapsed = TRY(
-      period_elapsed_fraction(words[0], locale.first_weekday, locale.calendar, context.clock()));
-  return Percentage{TRY(decimal_from_f64(elapsed))};
+  return elapsed_part(context, words[0]);
 }
 
-}  // namespace
-
-Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead words) {
+Reading<CalcValue> answer_question(ParserContext& context, LookAhead words) {
   const WordRun opening = context.lower_words_ahead(kLongestOpening);
   for (std::uint32_t length = 1; length <= opening.count(); ++length) {
     const auto* question = std::ranges::find(kQuestions, opening.first(length), &Question::opening);
@@ -167,14 +168,35 @@ Reading<CalcValue> evaluate_calendar_phrase(ParserContext& context, LookAhead wo
   return not_mine;
 }
 
-CalcResult daylight_duration(ParserContext& context, const ZoneReference& place) {
-  const CivilDate day = TRY(parse_day_at(context, TRY(zone_of(place))));
-  return Timespan{daylight_seconds(day, TRY(location_of(place)).latitude)};
+}  // namespace
+
+/// "oslo daylight hours on june 21".
+RuleOutcome rule_daylight_of_place(ParserContext& context, LookAhead) {
+  Attempt attempt(context);
+  const std::optional<ZoneReference> place = parse_time_zone_name(context, false);
+  if (!place || !context.eat_any_word({"sunlight", "daylight"}) || !context.eat_word("hours")) {
+    return not_mine;
+  }
+  attempt.keep();
+  ++context.operation_count;
+  return TRY(daylight_duration(context, *place));
 }
 
-bool peek_percent_word(const ParserContext& context, std::uint32_t offset) {
-  return context.peek_is(Symbol::Percent, offset) || context.peek_word_is(offset, "percent") ||
-         context.peek_word_is(offset, "percentage");
+/// In these questions "12/25" is a date, and no quotient.
+RuleOutcome rule_calendar(ParserContext& context, LookAhead words) {
+  const bool before = std::exchange(context.allows_short_dates, true);
+  Reading<CalcValue> answer = answer_question(context, words);
+  context.allows_short_dates = before;
+  auto value = TRY(std::move(answer));
+  if (!value) return not_mine;
+  return *std::move(value);
+}
+
+CalcResult elapsed_part(const ParserContext& context, std::string_view period) {
+  const LocaleProfile& locale = context.config().locale;
+  const double elapsed =
+      TRY(period_elapsed_fraction(period, locale.first_weekday, locale.calendar, context.clock()));
+  return Percentage{TRY(decimal_from_f64(elapsed))};
 }
 
 }  // namespace calculator

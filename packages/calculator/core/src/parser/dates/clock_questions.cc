@@ -1,4 +1,5 @@
-// What clocks and calendars show elsewhere: "time in Tokyo", "local time Paris", "date in Sydney".
+// What clocks and calendars show elsewhere: "time in Tokyo", "local time Paris", "date in Sydney",
+// "tokyo time".
 #include "parser/dates/date_parts.h"
 
 namespace calculator {
@@ -84,6 +85,25 @@ Reading<CalcValue> parse_date_question(ParserContext& context) {
   auto value = TRY(evaluate_date_expression(context));
   if (value) attempt.keep();
   return value;
+}
+
+/// "tokyo time", "london local time", "sydney date", "tokyo time + 3 hours".
+RuleOutcome rule_time_at_place(ParserContext& context, LookAhead) {
+  Attempt attempt(context);
+  const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, false);
+  const std::optional<ZoneReference> place = context.notes().place;
+  if (!zone || !place) return not_mine;
+  if (context.peek_words_are(0, {"local", "time"})) ++context.position;
+  const bool date_only = context.peek_word_is(0, "date");
+  if (!context.eat_any_word({"time", "date"})) return not_mine;
+  if (!context.at_end() && !peek_arithmetic_continuation(context)) return not_mine;
+  attempt.keep();
+  ++context.operation_count;
+  const DateValue there = TRY(now_in_zone(*zone, context.clock()));
+  const Date now = date_only ? without_time(there) : Date{there};
+  if (!context.at_end()) return TRY(continue_expression(context, now, kWholeExpression));
+  context.note_expression(note::TimeAtPlace{*place});
+  return now;
 }
 
 }  // namespace calculator

@@ -9,7 +9,7 @@ Reading<CalcValue> read_number(ParserContext& context, const Decimal& number) {
   Attempt attempt(context);
   ++context.position;
   auto date = TRY(parse_day_ordinal(context, number));
-  if (!date && context.work_hours_rule_active) date = parse_numeric_month_day(context, number);
+  if (!date && context.allows_short_dates) date = parse_numeric_month_day(context, number);
   if (date) attempt.keep();
   return date;
 }
@@ -23,33 +23,32 @@ Reading<CalcValue> read_word(ParserContext& context) {
   return parse_relative_day(context, word);
 }
 
-Reading<CalcValue> read_numeric_date(ParserContext& context, const NumericDateParts& parts) {
-  const LocaleProfile& locale = context.config().locale;
-  ++context.position;
-  const auto date =
-      date_from_numeric_parts(locale.date_style, locale.calendar, parts, context.clock());
-  if (!date) return error_no_value();
-  return Date{{.date = *date}};
-}
-
 Reading<CalcValue> read_date(ParserContext& context) {
   if (const auto* number = context.peek_as<token::Number>()) {
     return read_number(context, number->value);
   }
   if (context.peek_as<token::Word>() != nullptr) return read_word(context);
   if (const auto* date = context.peek_as<token::NumericDate>()) {
-    return read_numeric_date(context, date->parts);
+    return TRY(parse_numeric_date(context, date->parts));
   }
   return not_mine;
 }
 
 }  // namespace
 
+CalcResult parse_numeric_date(ParserContext& context, const NumericDateParts& parts) {
+  const LocaleProfile& locale = context.config().locale;
+  const auto date =
+      date_from_numeric_parts(locale.date_style, locale.calendar, parts, context.clock());
+  if (!date) return error_no_value();
+  ++context.position;
+  return Date{{.date = *date}};
+}
+
 Reading<CalcValue> evaluate_date_expression(ParserContext& context) {
   std::optional<CalcValue> value = TRY(read_date(context));
   if (auto* date = value ? std::get_if<Date>(&*value) : nullptr) {
-    date->date.calendar =
-        date->date.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
+    set_shown_calendar(context, date->date);
     mark_date_differs_from_today(context, date->date);
   }
   return value;
@@ -80,6 +79,10 @@ Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_vie
   const std::optional<DateValue> date = TRY(only_date(reading));
   if (!date) return error_unrecognized(phrase);
   return *date;
+}
+
+void set_shown_calendar(const ParserContext& context, DateValue& date) {
+  date.calendar = date.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
 }
 
 void mark_date_differs_from_today(const ParserContext& context, DateValue& date) {

@@ -26,13 +26,6 @@ std::optional<int> quarter_from_word(std::string_view lower_case_word);
 /// Whether a time of day follows the token at the position, with or without "at". Reads nothing.
 bool time_follows_token(ParserContext& context);
 
-// date_expression.cc
-
-/// The date that was read; another value is `not_mine`.
-Reading<DateValue> only_date(const Reading<CalcValue>& reading);
-/// The date that must stand here; `phrase` is for the error.
-Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_view phrase);
-
 // date_readers.cc
 
 /// "3/21" or "21-3", in the order of the locale.
@@ -48,7 +41,7 @@ Result<CivilDate> first_day_of_quarter(const CalculatorConfig& config, int year,
 /// A quarter as a value; it ends on the day after its last.
 CalcResult quarter_span(const CalculatorConfig& config, CivilDate first_day);
 
-// clock_questions.cc: "time in Tokyo", "date now"
+// clock_questions.cc
 
 Reading<CalcValue> parse_time_question(ParserContext& context);
 Reading<CalcValue> parse_local_time_question(ParserContext& context);

@@ -91,34 +91,13 @@ Reading<CalcValue> parse_date_word_operand(ParserContext& context) {
   if (!seconds) return parse_date_operand(context);
   const bool with_seconds = context.time_with_seconds;
   Attempt attempt(context);  // goes back to the end of the time when no day follows
-  const Reading<CalcValue> day = evaluate_date_expression(context);
-  const auto* date = day && *day ? std::get_if<Date>(&**day) : nullptr;
-  if (date != nullptr) attempt.keep();
-  const DateValue base = date ? date->date : TRY(today_at_time_of_day(context, *seconds));
+  const Reading<DateValue> day = only_date(evaluate_date_expression(context));
+  const bool day_follows = day && *day;
+  if (day_follows) attempt.keep();
+  const DateValue base = day_follows ? **day : TRY(today_at_time_of_day(context, *seconds));
   DateValue result = time_of_day_on_date(with_seconds, *seconds, base);
-  result.calendar = result.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
+  set_shown_calendar(context, result);
   return Date{result};
-}
-
-bool lookahead_date_range(ParserContext& context) {
-  const Attempt attempt(context);
-  return parse_date_range_to(context).has_value();
-}
-
-bool peek_arithmetic_continuation(const ParserContext& context) {
-  return context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus) ||
-         context.peek_word_is(0, "plus") || context.peek_word_is(0, "minus");
-}
-
-CalcResult date_range_length(ParserContext& context, const DateValue& first, const DateValue& last,
-                             bool inclusive) {
-  const auto [start, end] = TRY(order_date_range(first, last));
-  ++context.operation_count;
-  note_interval(context, start, end, std::nullopt);
-  if (auto count = TRY(take_converter_symbol(context, start.date, end.date, inclusive))) {
-    return *std::move(count);
-  }
-  return date_difference(context, start, end, inclusive);
 }
 
 }  // namespace calculator

@@ -2,6 +2,7 @@
 #include "parser/dates/intervals.h"
 
 #include "calendar/calendar_system.h"
+#include "calendar/work_days.h"
 #include "parser/dates/date_parts.h"
 
 namespace calculator {
@@ -14,6 +15,20 @@ Timespan remember_difference(ParserContext& context, Timespan span, UnitRow unit
   context.edit_notes().remembered_duration = RememberedDuration{
       .seconds = span.seconds, .months = span.months, .unit = {unit}, .date_difference = true};
   return span;
+}
+
+/// "in workdays" after a range of dates.
+Reading<CalcValue> count_workdays(ParserContext& context, CivilDate start, CivilDate end,
+                                  bool inclusive) {
+  const std::string_view word = context.token_source_text();
+  if (!is_conversion_word(word)) return not_mine;
+  const int words = count_workday_words(context.token_source_text(1), context.token_source_text(2));
+  if (words == 0) return not_mine;
+  annotate_converter_word(context, context.position, word);
+  context.position += 1 + static_cast<std::uint32_t>(words);
+  ++context.operation_count;
+  context.edit_notes().expression = note::Plain{};
+  return Quantity{workdays_count(start, end, inclusive), {"weekdays"_unit}};
 }
 
 CalcResult difference_of_instants(ParserContext& context, const DateValue& start,
@@ -76,6 +91,17 @@ CalcResult date_difference(ParserContext& context, const DateValue& start, const
   return remember_difference(context, {seconds}, "days"_unit);
 }
 
+CalcResult date_range_length(ParserContext& context, const DateValue& first, const DateValue& last,
+                             bool inclusive) {
+  const auto [start, end] = TRY(order_date_range(first, last));
+  ++context.operation_count;
+  note_interval(context, start, end, std::nullopt);
+  if (auto count = TRY(count_workdays(context, start.date, end.date, inclusive))) {
+    return *std::move(count);
+  }
+  return date_difference(context, start, end, inclusive);
+}
+
 void record_calendar_difference(ParserContext& context, const DateValue& end,
                                 const DateValue& start) {
   const CalendarId calendar = context.config().locale.calendar;
@@ -84,13 +110,17 @@ void record_calendar_difference(ParserContext& context, const DateValue& end,
   }
 }
 
+void note_interval(ParserContext& context, std::int64_t start_ms, std::int64_t end_ms,
+                   std::optional<UnitRow> unit) {
+  context.note_expression(note::IntervalBetweenDates{
+      start_ms, end_ms, unit ? std::optional(UnitRef{*unit}) : std::nullopt});
+}
+
 void note_interval(ParserContext& context, const DateValue& start, const DateValue& end,
                    std::optional<UnitRow> unit) {
   const auto start_ms = date_value_in_system_zone(start, context.clock());
   const auto end_ms = date_value_in_system_zone(end, context.clock());
-  if (!start_ms || !end_ms) return;
-  context.note_expression(note::IntervalBetweenDates{
-      *start_ms, *end_ms, unit ? std::optional(UnitRef{*unit}) : std::nullopt});
+  if (start_ms && end_ms) note_interval(context, *start_ms, *end_ms, unit);
 }
 
 CalendarId common_calendar(const ParserContext& context, const DateValue& a, const DateValue& b) {

@@ -5,7 +5,10 @@
 
 namespace calculator {
 
-/// Notes the interval for the host, unless one end has no instant.
+/// Notes the interval for the host.
+void note_interval(ParserContext& context, std::int64_t start_ms, std::int64_t end_ms,
+                   std::optional<UnitRow> unit);
+/// As above, unless one end has no instant.
 void note_interval(ParserContext& context, const DateValue& start, const DateValue& end,
                    std::optional<UnitRow> unit);
 /// The calendar in which the months between two dates are counted.

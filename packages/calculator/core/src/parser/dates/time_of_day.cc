@@ -20,13 +20,6 @@ std::optional<TimeOfDay> time_from_seconds(std::int64_t seconds, bool with_secon
   };
 }
 
-/// On "am" or "pm": the same time in that half of the day.
-std::optional<std::int64_t> eat_half_of_day(ParserContext& context, std::int64_t seconds) {
-  if (context.eat_word("am")) return seconds % kHalfDay;
-  if (context.eat_word("pm")) return seconds % kHalfDay + kHalfDay;
-  return std::nullopt;
-}
-
 std::optional<std::int64_t> read_clock_time(ParserContext& context, const token::ClockTime& time) {
   if (!time.valid_clock) return std::nullopt;
   ++context.position;
@@ -50,6 +43,12 @@ std::optional<std::int64_t> read_named_time(ParserContext& context) {
 }
 
 }  // namespace
+
+std::optional<std::int64_t> eat_half_of_day(ParserContext& context, std::int64_t seconds) {
+  if (context.eat_word("am")) return seconds % kHalfDay;
+  if (context.eat_word("pm")) return seconds % kHalfDay + kHalfDay;
+  return std::nullopt;
+}
 
 std::optional<std::int64_t> parse_time_of_day(ParserContext& context) {
   const auto* clock = context.peek_as<token::ClockTime>();
@@ -84,10 +83,6 @@ DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds, DateValue
   date.civil_override = CivilOverride::TimePutOnDate;
   date.display = with_seconds ? DateDisplay::DateTimeSeconds : DateDisplay::DateTime;
   return date;
-}
-
-DateValue set_date_time_of_day(DateValue date, std::int64_t seconds) {
-  return time_of_day_on_date(false, seconds, date);
 }
 
 }  // namespace calculator

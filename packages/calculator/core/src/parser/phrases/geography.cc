@@ -1,5 +1,5 @@
-#include "parser/phrases/geography.h"
-
+// Where places are, and how far from each other: "location of Paris", "distance from Paris to
+// Rome".
 #include "parser/phrases/sentence.h"
 #include "places/distance.h"
 
@@ -80,8 +80,6 @@ CalcResult answer_distance(ParserContext& context, const ZoneReference& first,
   return round_distance(distance);
 }
 
-}  // namespace
-
 RuleOutcome parse_location(ParserContext& context) {
   ++context.operation_count;
   return locate_place(context);
@@ -106,6 +104,7 @@ RuleOutcome parse_distance(ParserContext& context) {
   return answer_distance(context, *first, *second);
 }
 
+/// "Paris to Rome distance".
 Reading<CalcValue> parse_distance_before_word(ParserContext& context) {
   if (!word_ahead(context, "distance")) return not_mine;
   Attempt attempt(context);
@@ -116,6 +115,21 @@ Reading<CalcValue> parse_distance_before_word(ParserContext& context) {
   attempt.keep();
   ++context.operation_count;
   return answer_distance(context, *first, *second);
+}
+
+constexpr Sentence kSentences[] = {
+    {"location of", parse_location},       {"latitude of", parse_latitude},
+    {"longitude of", parse_longitude},     {"coordinate of", parse_location},
+    {"coordinates of", parse_location},    {"gps of", parse_location},
+    {"gps coordinate of", parse_location}, {"gps coordinates of", parse_location},
+    {"distance", parse_distance},
+};
+
+}  // namespace
+
+RuleOutcome rule_geography(ParserContext& context, LookAhead words) {
+  if (auto outcome = TRY(read_sentence(kSentences, context, words))) return outcome;
+  return parse_distance_before_word(context);
 }
 
 }  // namespace calculator

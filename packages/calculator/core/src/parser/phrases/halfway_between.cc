@@ -1,5 +1,5 @@
-// "halfway between 9am and 5pm", "week number on 17 may", "day of the week of christmas".
-#include "parser/dates/date_parts.h"
+// "halfway between 9am and 5pm", "midpoint between 1 may and 3 june".
+#include "parser/parser.h"
 
 namespace calculator {
 namespace {
@@ -60,51 +60,12 @@ RuleOutcome parse_midpoint(ParserContext& context) {
   return *std::move(middle);
 }
 
-/// Behind "week number" and "week of year".
-CalcResult tell_week_number(ParserContext& context) {
-  context.eat_word("on");
-  ++context.operation_count;
-  if (context.at_end()) return Number{iso_week_number(context.clock().today())};
-  const DateValue date = TRY(expect_date(evaluate_date_expression(context), "week number"));
-  return Number{iso_week_number(date.date)};
-}
-
-/// Behind "weekday of", "day of the week".
-CalcResult tell_weekday(ParserContext& context) {
-  ++context.operation_count;
-  context.edit_notes().expression = note::Plain{};
-  DateValue date = TRY(expect_date(evaluate_date_expression(context), "weekday"));
-  date.weekday_only = true;
-  return Date{date};
-}
-
 }  // namespace
 
 RuleOutcome rule_halfway_between(ParserContext& context, LookAhead words) {
-  const auto word = [&](std::size_t i) { return i < words.size() ? words[i] : std::string_view(); };
-  if ((word(0) == "halfway" || word(0) == "midpoint") && word(1) == "between") {
-    return parse_midpoint(context);
-  }
-  if (word(0) == "week" && word(1) == "number") {
-    context.position += 2;
-    return TRY(tell_week_number(context));
-  }
-  if (word(0) == "week" && word(1) == "of" && word(2) == "year") {
-    context.position += 3;
-    return TRY(tell_week_number(context));
-  }
-  if (word(0) == "day" && word(1) == "of" && (word(2) == "the" || word(2) == "week")) {
-    context.position += 2;
-    context.eat_word("the");
-    if (!context.eat_word("week")) return error_unrecognized("weekday");
-    context.eat_word("on");
-    return TRY(tell_weekday(context));
-  }
-  if ((word(0) == "days" || word(0) == "weekday") && (word(1) == "on" || word(1) == "of")) {
-    context.position += 2;
-    return TRY(tell_weekday(context));
-  }
-  return not_mine;
+  if (words.size() < 2 || words[1] != "between") return not_mine;
+  if (words[0] != "halfway" && words[0] != "midpoint") return not_mine;
+  return parse_midpoint(context);
 }
 
 }  // namespace calculator

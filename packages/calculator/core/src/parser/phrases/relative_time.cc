@@ -1,8 +1,8 @@
 // "time in Tokyo", "what time is it in Paris", "time in London when it is 9am in New York", "time
-// after 90 minutes".
+// after 90 minutes", "current timestamp".
 #include <algorithm>
 
-#include "parser/parser.h"
+#include "parser/phrases/sentence.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
@@ -18,22 +18,17 @@ CalcResult move_now(ParserContext& context, const ZoneSpec& zone, const CalcValu
 /// After "when": "it is 9am in New York". Without a zone that of the system is meant.
 CalcResult convert_moment(ParserContext& context, const ZoneSpec& zone) {
   constexpr std::string_view kPhrase = "time conversion";
-  if (context.peek_words_are(0, {"it", "is"})) {
-    context.position += 2;
-  } else {
-    context.eat_any_word({"it's", "it’s"});
-  }
-  const std::optional<CalcValue> value = TRY(evaluate_date_expression(context));
-  const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
-  const bool needs_time = date == nullptr || eat_at_sign(context);
+  if (!context.eat_words({"it", "is"})) context.eat_any_word({"it's", "it’s"});
+  const std::optional<DateValue> date = TRY(only_date(evaluate_date_expression(context)));
+  const bool needs_time = !date || eat_at_sign(context);
   const std::optional<std::int64_t> seconds = parse_time_of_day(context);
   if (needs_time && !seconds) return error_unrecognized(kPhrase);
 
   std::optional<ZoneSpec> source = ZoneSpec::system();
   if (context.eat_word("in")) source = parse_time_zone_spec(context, true);
   if (!source) return error_unrecognized(kPhrase);
-  DateValue moment = date ? date->date : TRY(now_in_zone(*source, context.clock()));
-  if (seconds) moment = set_date_time_of_day(moment, *seconds);
+  DateValue moment = date ? *date : TRY(now_in_zone(*source, context.clock()));
+  if (seconds) moment = time_of_day_on_date(false, *seconds, moment);
   ++context.operation_count;
   context.note_expression(note::Plain{});
   return Date{TRY(date_in_zone(moment.date, moment.time_of_day.value_or(TimeOfDay{}), *source, zone,
@@ -46,9 +41,7 @@ RuleOutcome parse_distant_moment(ParserContext& context, const ZoneSpec& zone) {
   if (!duration) return not_mine;
   if (context.eat_word("ago")) return move_now(context, zone, *duration, true);
   if (!context.eat_word("from")) return not_mine;
-  const std::optional<CalcValue> start = TRY(evaluate_date_expression(context));
-  if (!start || !std::holds_alternative<Date>(*start)) return error_unrecognized("from");
-  DateValue date = std::get<Date>(*start).date;
+  DateValue date = TRY(expect_date(evaluate_date_expression(context), "from"));
   date.zone = zone;
   ++context.operation_count;
   return apply_date_arithmetic(context, date, *duration, false);
@@ -97,9 +90,20 @@ CalcResult parse_time_after_duration(ParserContext& context) {
   return move_now(context, *zone, duration, false);
 }
 
+RuleOutcome current_timestamp(ParserContext& context) {
+  ++context.operation_count;
+  return Timestamp{absl::ToUnixSeconds(context.clock().now())};
+}
+
+constexpr Sentence kSentences[] = {
+    {"new timestamp", current_timestamp},
+    {"current timestamp", current_timestamp},
+};
+
 }  // namespace
 
 RuleOutcome rule_relative_time(ParserContext& context, LookAhead words) {
+  if (auto outcome = TRY(read_sentence(kSentences, context, words))) return outcome;
   constexpr std::string_view kQuestion[] = {"what", "time", "is", "it"};
   const bool question = std::ranges::equal(words, kQuestion) && context.peek_word_is(4, "in");
   const bool phrase =

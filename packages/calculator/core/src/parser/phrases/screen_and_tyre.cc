@@ -1,7 +1,6 @@
-// "ppi of 27 in @ 2560 x 1440", "speed of 26 in tyre at 300 rpm", and distances between places.
+// "ppi of 27 in @ 2560 x 1440", "speed of 26 in tyre at 300 rpm".
 #include <cmath>
 
-#include "parser/phrases/geography.h"
 #include "parser/phrases/sentence.h"
 
 namespace calculator {
@@ -78,14 +77,12 @@ constexpr Sentence kSentences[] = {
     {"ppi of", pixel_density},
     {"density of", pixel_density},
     {"speed of", tyre_speed},
-    {"distance", parse_distance},
 };
 
 }  // namespace
 
 RuleOutcome rule_screen_and_tyre(ParserContext& context, LookAhead words) {
-  if (auto outcome = TRY(read_sentence(kSentences, context, words))) return outcome;
-  return parse_distance_before_word(context);
+  return read_sentence(kSentences, context, words);
 }
 
 }  // namespace calculator

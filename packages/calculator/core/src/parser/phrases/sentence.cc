@@ -34,13 +34,6 @@ RuleOutcome read_sentence(std::span<const Sentence> sentences, ParserContext& co
   return not_mine;
 }
 
-bool word_ahead(const ParserContext& context, std::string_view word) {
-  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
-    if (context.peek_word_is(offset, word)) return true;
-  }
-  return false;
-}
-
 Result<void> expect_word(ParserContext& context, std::initializer_list<std::string_view> words,
                          std::string_view sentence) {
   if (!context.eat_any_word(words)) return error_unrecognized(sentence);

@@ -19,12 +19,6 @@ struct Sentence {
 RuleOutcome read_sentence(std::span<const Sentence> sentences, ParserContext& context,
                           LookAhead words);
 
-/// Whether the word stands anywhere from the position on.
-bool word_ahead(const ParserContext& context, std::string_view word);
-
-/// An operand that products don't continue: of "5% per year" the percentage.
-inline constexpr BindingPower kRateOperand = 14;
-
 /// Steps over one of the words; without any the error names the sentence.
 Result<void> expect_word(ParserContext& context, std::initializer_list<std::string_view> words,
                          std::string_view sentence);

@@ -1,5 +1,4 @@
-// "current timestamp", "first 3 characters of "text"", and words that only introduce the rest of
-// the line: "if", "take", "parse".
+// "first 3 characters of "text"", "last 2 chars of "text"".
 #include <algorithm>
 
 #include "parser/phrases/sentence.h"
@@ -7,21 +6,6 @@
 
 namespace calculator {
 namespace {
-
-/// "if 20% is 50 what is 100%".
-RuleOutcome if_value_is(ParserContext& context) {
-  CalcValue value = TRY(parse_prefix_operand(context));
-  if (context.eat(Symbol::Percent)) value = TRY(percent_of_value(value));
-  if (!context.peek_word_is(0, "is")) return error_unrecognized("if");
-  auto answer = TRY(parse_percentage_phrase(context, value));
-  if (!answer) return Stop{};
-  return *std::move(answer);
-}
-
-RuleOutcome current_timestamp(ParserContext& context) {
-  ++context.operation_count;
-  return Timestamp{absl::ToUnixSeconds(context.clock().now())};
-}
 
 struct StringSlice {
   std::u32string text;
@@ -56,29 +40,14 @@ RuleOutcome last_characters(ParserContext& context) {
   return RawString{characters_to_utf8(slice->text.substr(slice->text.size() - slice->length))};
 }
 
-RuleOutcome take_expression(ParserContext& context) {
-  ++context.operation_count;
-  return parse_expression_bp(context, kWholeExpression);
-}
-
-RuleOutcome take_operand(ParserContext& context) {
-  ++context.operation_count;
-  return parse_prefix_operand(context);
-}
-
 constexpr Sentence kSentences[] = {
-    {"if", if_value_is},
-    {"new timestamp", current_timestamp},
-    {"current timestamp", current_timestamp},
     {"first", first_characters},
     {"last", last_characters},
-    {"take", take_expression},
-    {"parse", take_operand},
 };
 
 }  // namespace
 
-RuleOutcome rule_timestamp_and_characters(ParserContext& context, LookAhead words) {
+RuleOutcome rule_characters(ParserContext& context, LookAhead words) {
   return read_sentence(kSentences, context, words);
 }
 

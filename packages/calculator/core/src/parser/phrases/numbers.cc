@@ -1,5 +1,5 @@
-// "round 2.1 up", "random between 1 and 6", "clamp 15 between 0 and 10", and questions that no
-// other sentence answers.
+// Sentences about numbers: "is 91 a prime number", "remainder of 17 divided by 5", "round 2.1 up",
+// "random between 1 and 6", "clamp 15 between 0 and 10".
 #include <algorithm>
 #include <limits>
 
@@ -8,7 +8,42 @@
 namespace calculator {
 namespace {
 
-RuleOutcome refuse_question(ParserContext&) { return error_unrecognized("what"); }
+// Division
+
+/// "is prime 97".
+RuleOutcome ask_for_prime(ParserContext& context) {
+  ++context.operation_count;
+  const CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
+  return Boolean{is_prime(TRY(magnitude_for(value, "prime")))};
+}
+
+/// "is 91 a prime number".
+RuleOutcome tell_whether_prime(ParserContext& context) {
+  if (!word_ahead(context, "prime")) return not_mine;
+  Attempt attempt(context);
+  const CalcResult number = parse_expression_bp(context, kWholeExpression);
+  if (!number) return not_mine;
+  context.eat_word("a");
+  if (!context.eat_word("prime")) return not_mine;
+  context.eat_word("number");
+  attempt.keep();
+  ++context.operation_count;
+  return Boolean{is_prime(TRY(magnitude_for(*number, "prime")))};
+}
+
+/// Signs may stand before both numbers; the result has that of the first.
+RuleOutcome remainder(ParserContext& context) {
+  constexpr std::string_view kRemainder = "remainder";
+  ++context.operation_count;
+  const CalcValue dividend = TRY(parse_prefix_operand(context));
+  const Decimal amount = TRY(magnitude_for(dividend, kRemainder));
+  TRY(expect_word(context, {"divided"}, kRemainder));
+  TRY(expect_word(context, {"by"}, kRemainder));
+  const CalcValue divisor = TRY(parse_prefix_operand(context));
+  TRY(magnitude_for(divisor, kRemainder));
+  const Decimal part = TRY(comparable_magnitude(dividend, divisor, context.config()));
+  return Number{TRY(checked_remainder(amount, part))};
+}
 
 // Rounding
 
@@ -121,13 +156,19 @@ RuleOutcome clamp(ParserContext& context) {
 }
 
 constexpr Sentence kSentences[] = {
-    {"what", refuse_question}, {"round", round},    {"clamp", clamp},
-    {"scrub", clamp},          {"scrubber", clamp}, {"random", random_number},
+    {"is prime", ask_for_prime},
+    {"is", tell_whether_prime},
+    {"remainder of", remainder},
+    {"round", round},
+    {"random", random_number},
+    {"clamp", clamp},
+    {"scrub", clamp},
+    {"scrubber", clamp},
 };
 
 }  // namespace
 
-RuleOutcome rule_what_random_round(ParserContext& context, LookAhead words) {
+RuleOutcome rule_numbers(ParserContext& context, LookAhead words) {
   return read_sentence(kSentences, context, words);
 }
 

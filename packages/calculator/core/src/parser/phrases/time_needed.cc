@@ -1,10 +1,9 @@
 // How long something takes: "upload 4 GB at 20 Mbps", "time from $1000 to $2000 at 7% per year",
-// "time saved for 2 hours at 3x"; and where places are.
+// "time saved for 2 hours at 3x".
 #include <algorithm>
 #include <cmath>
 
 #include "parser/phrases/finance.h"
-#include "parser/phrases/geography.h"
 #include "parser/phrases/sentence.h"
 
 namespace calculator {
@@ -205,14 +204,6 @@ constexpr Sentence kSentences[] = {
     {"downloading", transfer},
     {"transfer", transfer},
     {"transfering", transfer},
-    {"location of", parse_location},
-    {"latitude of", parse_latitude},
-    {"longitude of", parse_longitude},
-    {"coordinate of", parse_location},
-    {"coordinates of", parse_location},
-    {"gps of", parse_location},
-    {"gps coordinate of", parse_location},
-    {"gps coordinates of", parse_location},
 };
 
 /// "years from 100 to 200 at 7% per year".
@@ -240,7 +231,7 @@ Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, cons
   return Timespan{.seconds = *seconds, .clock = true};
 }
 
-RuleOutcome rule_transfer_time(ParserContext& context, LookAhead words) {
+RuleOutcome rule_time_needed(ParserContext& context, LookAhead words) {
   if (auto outcome = TRY(read_sentence(kSentences, context, words))) return outcome;
   return units_from(context);
 }
