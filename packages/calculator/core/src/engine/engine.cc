@@ -213,15 +213,15 @@ std::string outcome_to_json(std::string_view expression, const EvaluationOutcome
   for (const HighlightToken& token : outcome.tokens) {
     text += &token == outcome.tokens.data() ? "{" : ",{";
     if (!token.subtype.empty()) {
-      text += R"("subtype":)";
-      append_json_string(text, token.subtype);
-      text += ',';
+      text += R"("subtype":")";
+      text += token.subtype;
+      text += R"(",)";
     }
     text += R"("text":)";
     append_json_string(text, token.text);
-    text += R"(,"type":)";
-    append_json_string(text, token.type);
-    text += '}';
+    text += R"(,"type":")";
+    text += token.type;
+    text += R"("})";
   }
   text += "]}}";
   return text;

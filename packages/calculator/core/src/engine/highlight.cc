@@ -9,6 +9,7 @@
 #include "facts/facts.h"
 #include "lexer/place_at.h"
 #include "places/place.h"
+#include "text/character_index.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
 #include "time/zone_abbreviation.h"
@@ -134,7 +135,7 @@ class Highlighter {
  public:
   Highlighter(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
               const std::vector<Annotation>& annotations)
-      : line_(utf8_to_characters(line)),
+      : line_(line),
         tokens_(tokens),
         config_(config),
         annotations_(annotations) {}
@@ -175,14 +176,13 @@ class Highlighter {
   }
   MeasurementSystem measurement_system() const { return config_.locale.measurement_system; }
 
-  std::string text(std::size_t start, std::size_t end) const {
-    return characters_to_utf8(std::u32string_view(line_).substr(start, end - start));
-  }
   /// The line from one token to the end of another.
-  std::string text_of(std::size_t first, std::size_t last) const {
-    return text(tokens_[first].start, tokens_[last].end);
+  std::string_view text_of(std::size_t first, std::size_t last) const {
+    return line_.slice(tokens_[first].start, tokens_[last].end);
   }
-  void add(const Annotation& style, std::string text);
+  void add(const Annotation& style, std::string_view text) {
+    entries_.push_back({style.type, style.subtype, std::string(text)});
+  }
   std::size_t add_tokens(const Annotation& style, std::size_t index, std::size_t count) {
     add(style, text_of(index, index + count - 1));
     return count;
@@ -191,7 +191,7 @@ class Highlighter {
     entries_.insert(entries_.end(), tokens.begin(), tokens.end());
   }
 
-  const std::u32string line_;
+  const CharacterIndex line_;
   const Tokens& tokens_;
   const CalculatorConfig& config_;
   const std::vector<Annotation>& annotations_;
@@ -207,20 +207,17 @@ constexpr std::array<Highlighter::Rule, 9> Highlighter::kRules = {
 };
 
 HighlightList Highlighter::run() && {
+  entries_.reserve(2 * tokens_.size());  // mostly a space after each
   std::size_t covered = 0;
   for (std::size_t index = 0; index < tokens_.size();) {
-    if (covered < tokens_[index].start) add(kWhiteSpace, text(covered, tokens_[index].start));
+    if (covered < tokens_[index].start) add(kWhiteSpace, line_.slice(covered, tokens_[index].start));
     std::size_t count = 0;
     for (auto rule = kRules.begin(); count == 0; ++rule) count = (this->**rule)(index);
     index += count;
     covered = tokens_[index - 1].end;
   }
-  if (covered < line_.size()) add(kWhiteSpace, text(covered, line_.size()));
+  if (covered < line_.size()) add(kWhiteSpace, line_.slice(covered, line_.size()));
   return std::move(entries_);
-}
-
-void Highlighter::add(const Annotation& style, std::string text) {
-  entries_.push_back({style.type, style.subtype, std::move(text)});
 }
 
 std::size_t Highlighter::provider_data(std::size_t index) {
@@ -246,19 +243,21 @@ std::size_t Highlighter::digits_of_date(std::size_t index) {
       token.as<token::Timecode>() == nullptr) {
     return 0;
   }
-  for (std::size_t start = token.start; start < token.end;) {
+  const std::u32string characters = utf8_to_characters(text_of(index, index));
+  for (std::size_t start = 0; start < characters.size();) {
     std::size_t end = start;
-    while (end < token.end && is_digit(line_[end])) ++end;
+    while (is_digit(character_at(characters, end))) ++end;
+    const auto text = [&] { return line_.slice(token.start + start, token.start + end); };
     if (end > start) {
-      add(kNumber, text(start, end));
+      add(kNumber, text());
     } else {
-      const char32_t sign = line_[end++];
+      const char32_t sign = characters[end++];
       const bool minus = sign == U'-' || sign == U'−';
       add(minus          ? kSubtraction
           : sign == U'/' ? kDivision
           : sign == U':' ? Annotation{"colon"}
                          : kDateComponents,
-          text(start, end));
+          text());
     }
     start = end;
   }
@@ -273,9 +272,9 @@ std::size_t Highlighter::annotated(std::size_t index) {
 std::size_t Highlighter::quoted_text(std::size_t index) {
   const Token& token = tokens_[index];
   if (token.as<token::StringLiteral>() == nullptr) return 0;
-  add(kPlainWord, text(token.start, token.start + 1));
-  if (token.end - token.start > 2) add(kPlainWord, text(token.start + 1, token.end - 1));
-  add(kPlainWord, text(token.end - 1, token.end));
+  add(kPlainWord, line_.slice(token.start, token.start + 1));
+  if (token.end - token.start > 2) add(kPlainWord, line_.slice(token.start + 1, token.end - 1));
+  add(kPlainWord, line_.slice(token.end - 1, token.end));
   return 1;
 }
 

@@ -1,5 +1,6 @@
 // Currencies that are no plain words: "$", "kr", "US$", "australian dollars".
 #include <algorithm>
+#include <bitset>
 #include <span>
 #include <string>
 #include <tuple>
@@ -27,7 +28,12 @@ bool continues_word(char32_t character) {
 
 char32_t fold(char32_t character) { return is_white_space(character) ? U' ' : to_lower(character); }
 
-std::vector<CurrencyText> make_currency_texts() {
+struct CurrencyTexts {
+  std::vector<CurrencyText> sorted;
+  std::bitset<128> ascii_beginnings;  // most places in a line can be ruled out at once
+};
+
+CurrencyTexts make_currency_texts() {
   std::vector<CurrencyText> texts;
   const auto add = [&texts](std::string_view text, std::string_view code) {
     std::u32string folded = utf8_to_characters(text);
@@ -41,7 +47,11 @@ std::vector<CurrencyText> make_currency_texts() {
   std::ranges::sort(texts, [](const CurrencyText& a, const CurrencyText& b) {
     return std::tie(a.folded, a.text) < std::tie(b.folded, b.text);
   });
-  return texts;
+  std::bitset<128> beginnings;
+  for (const CurrencyText& text : texts) {
+    if (text.folded[0] < beginnings.size()) beginnings.set(text.folded[0]);
+  }
+  return {std::move(texts), beginnings};
 }
 
 /// Whether the line has exactly these characters, with any white space for white space.
@@ -68,11 +78,13 @@ std::string_view code_of(const LineScan& scan, const CurrencyText& text) {
 /// The longest text that has a meaning wins. The texts that agree with the line so far are always a
 /// stretch of the sorted table.
 Result<bool> read_currency(LineScan& scan) {
-  static const std::vector<CurrencyText> kTexts = make_currency_texts();
+  static const CurrencyTexts kTexts = make_currency_texts();
+  const char32_t first = fold(scan.at(scan.position));
+  if (first < kTexts.ascii_beginnings.size() && !kTexts.ascii_beginnings[first]) return false;
 
   std::string_view code;
   std::size_t code_end = 0;
-  std::span<const CurrencyText> candidates = kTexts;
+  std::span<const CurrencyText> candidates = kTexts.sorted;
   std::size_t end = scan.position;
   for (std::size_t length = 0;; ++length) {
     const char32_t character = fold(scan.at(end));

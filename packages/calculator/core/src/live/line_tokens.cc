@@ -2,26 +2,10 @@
 
 #include <algorithm>
 
-#include <unicode/utf8.h>
-
 #include "lexer/place_at.h"
 #include "text/words.h"
 
 namespace calculator {
-
-LineTokens::LineTokens(std::string_view line, const Tokens& tokens)
-    : line_(line), tokens_(&tokens) {
-  for (std::size_t next = 0; next < line.size();) {
-    offsets_.push_back(next);
-    U8_FWD_1(line.data(), next, line.size());
-  }
-  offsets_.push_back(line.size());
-}
-
-std::string_view LineTokens::text(std::size_t first, std::size_t last) const {
-  const std::size_t start = offsets_[(*tokens_)[first].start];
-  return line_.substr(start, offsets_[(*tokens_)[last].end] - start);
-}
 
 bool LineTokens::is_word(std::size_t index, std::initializer_list<std::string_view> texts) const {
   const token::Word* found = word(index);

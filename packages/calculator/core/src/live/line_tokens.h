@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "lexer/token.h"
+#include "text/character_index.h"
 
 namespace calculator {
 
@@ -22,13 +23,15 @@ constexpr Border soft_border_if(bool ends) { return ends ? Border::Soft : Border
 class LineTokens {
  public:
   /// Line and tokens must outlive this.
-  LineTokens(std::string_view line, const Tokens& tokens);
+  LineTokens(std::string_view line, const Tokens& tokens) : line_(line), tokens_(&tokens) {}
 
   std::size_t size() const { return tokens_->size(); }
   const Token& operator[](std::size_t index) const { return (*tokens_)[index]; }
 
   /// The line from one token to the end of another.
-  std::string_view text(std::size_t first, std::size_t last) const;
+  std::string_view text(std::size_t first, std::size_t last) const {
+    return line_.slice((*tokens_)[first].start, (*tokens_)[last].end);
+  }
 
   /// Null for tokens that are no words, and past the end.
   const token::Word* word(std::size_t index) const {
@@ -49,9 +52,8 @@ class LineTokens {
   std::vector<std::size_t> next_words(bool (*accepts)(std::string_view word)) const;
 
  private:
-  std::string_view line_;
+  CharacterIndex line_;
   const Tokens* tokens_;
-  std::vector<std::size_t> offsets_;  // in bytes, of each character and of the end
 };
 
 }  // namespace calculator

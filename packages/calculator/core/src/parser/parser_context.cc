@@ -23,6 +23,10 @@ ParserNotes& ParserState::edit_notes() {
 
 ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& config)
     : tokens_(&tokens), config_(&config), annotations_(tokens.size()) {
+  const auto has_text = [](const Token& token) {
+    return token.as<token::Word>() != nullptr || token.as<token::ProviderRecord>() != nullptr;
+  };
+  if (std::ranges::none_of(tokens, has_text)) return;
   lowered_.reserve(tokens.size());  // source_texts_ points into it
   source_texts_.reserve(tokens.size());
   for (const Token& token : tokens) {
@@ -36,16 +40,6 @@ ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& confi
       source_texts_.push_back(is_place ? std::string_view("resolved place") : std::string_view());
     }
   }
-}
-
-const Token* ParserContext::peek(std::uint32_t offset) const {
-  const std::size_t index = std::size_t{position} + offset;
-  return index < tokens_->size() ? &(*tokens_)[index] : nullptr;
-}
-
-bool ParserContext::peek_is(Symbol symbol, std::uint32_t offset) const {
-  const Token* token = peek(offset);
-  return token != nullptr && token->is(symbol);
 }
 
 bool ParserContext::peek_word_is(std::uint32_t offset, std::string_view text) const {
@@ -82,11 +76,6 @@ bool ParserContext::eat(Symbol symbol) {
 }
 
 bool ParserContext::peek_at_sign() const { return peek_is(Symbol::At) || peek_word_is(0, "at"); }
-
-std::string_view ParserContext::token_source_text(std::uint32_t offset) const {
-  const std::size_t index = std::size_t{position} + offset;
-  return index < source_texts_.size() ? source_texts_[index] : std::string_view();
-}
 
 std::optional<std::string> ParserContext::join_word_tokens(std::uint32_t count) const {
   std::string joined;

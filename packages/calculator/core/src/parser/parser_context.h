@@ -72,13 +72,21 @@ class ParserContext : public ParserState {
   const Tokens& tokens() const { return *tokens_; }
 
   /// The token at position + offset, or null past the end.
-  const Token* peek(std::uint32_t offset = 0) const;
-  bool peek_is(Symbol symbol, std::uint32_t offset = 0) const;
+  const Token* peek(std::uint32_t offset = 0) const {
+    const std::size_t index = std::size_t{position} + offset;
+    return index < tokens_->size() ? &(*tokens_)[index] : nullptr;
+  }
+  bool peek_is(Symbol symbol, std::uint32_t offset = 0) const {
+    const Token* token = peek(offset);
+    return token != nullptr && token->is(symbol);
+  }
   template <class Payload>
   const Payload* peek_as(std::uint32_t offset = 0) const {
     const Token* token = peek(offset);
     return token == nullptr ? nullptr : token->as<Payload>();
   }
+  /// Lines without words or places are plain arithmetic: no sentence, date or range is in them.
+  bool has_words() const { return !source_texts_.empty(); }
   bool at_end() const { return position >= tokens_->size(); }
   bool is_last(std::uint32_t offset = 0) const { return position + offset + 1 == tokens_->size(); }
   /// As `at_end`; a question mark may end the line as well.
@@ -97,7 +105,10 @@ class ParserContext : public ParserState {
   /// "@" or the word "at".
   bool peek_at_sign() const;
   /// The word in lower case, "resolved place" for a place, empty for any other token.
-  std::string_view token_source_text(std::uint32_t offset = 0) const;
+  std::string_view token_source_text(std::uint32_t offset = 0) const {
+    const std::size_t index = std::size_t{position} + offset;
+    return index < source_texts_.size() ? source_texts_[index] : std::string_view();
+  }
   /// `count` words as written, joined by spaces; nothing unless they are all words.
   std::optional<std::string> join_word_tokens(std::uint32_t count) const;
   std::optional<UnitRow> unit_word_at(std::uint32_t count) const;
@@ -154,7 +165,7 @@ class ParserContext : public ParserState {
   const Tokens* tokens_;
   const CalculatorConfig* config_;
   std::vector<std::string> lowered_;            // of words with capital letters
-  std::vector<std::string_view> source_texts_;  // one for each token
+  std::vector<std::string_view> source_texts_;  // one for each token; none in plain arithmetic
   std::vector<Annotation> annotations_;
   std::uint32_t annotations_end_ = 0;
   mutable std::vector<WordPair> word_pairs_;

@@ -31,17 +31,23 @@ bool may_start_fraction(const ParserContext& context) {
          (context.operand_power < kExponent && written_as_fraction);
 }
 
-CalcResult parse_number(ParserContext& context) {
-  const Decimal written = context.peek_as<token::Number>()->value;
-  ++context.position;
-  if (auto day = TRY(parse_day_ordinal(context, written))) return *std::move(day);
+/// "21 march", "1700000000 unix", "9 am".
+Reading<CalcValue> parse_moment(ParserContext& context, const Decimal& number) {
+  if (context.peek_as<token::Word>() == nullptr) return not_mine;
+  if (auto day = TRY(parse_day_ordinal(context, number))) return day;
   if (context.eat_word("unix")) {
     ++context.operation_count;
     context.note_expression(note::Plain{});
     const bool milliseconds = parse_milliseconds_word(context);
-    return timestamp_to_date_value(written, milliseconds, context.clock());
+    return TRY(timestamp_to_date_value(number, milliseconds, context.clock()));
   }
-  if (auto time = TRY(parse_hour(context, written))) return *std::move(time);
+  return parse_hour(context, number);
+}
+
+CalcResult parse_number(ParserContext& context) {
+  const Decimal written = context.peek_as<token::Number>()->value;
+  ++context.position;
+  if (auto moment = TRY(parse_moment(context, written))) return *std::move(moment);
 
   const Decimal number = TRY(parse_number_suffix(context, written));
   if (const auto* ticker = context.peek_as<token::StockTicker>();
@@ -149,7 +155,7 @@ CalcResult parse_token(ParserContext& context) {
 }  // namespace
 
 CalcResult parse_primary(ParserContext& context) {
-  if (scan_time_range(context)) {
+  if (context.has_words() && scan_time_range(context)) {
     if (auto span = parse_time_range(context, std::nullopt)) {
       ++context.operation_count;
       return *std::move(span);

@@ -13,7 +13,11 @@ namespace {
 constexpr int kLowestPlainExponent = -5;
 constexpr int kHighestPlainExponent = 15;
 
-/// The letter of a two-character escape, 'u' for characters that need their number, else 0.
+constexpr bool needs_escape(char c) {
+  return static_cast<unsigned char>(c) < 0x20 || c == '"' || c == '\\';
+}
+
+/// 'u' for characters that are written as their number.
 constexpr char escape_letter(char c) {
   switch (c) {
     case '"':
@@ -30,7 +34,7 @@ constexpr char escape_letter(char c) {
     case '\r':
       return 'r';
     default:
-      return static_cast<unsigned char>(c) < 0x20 ? 'u' : '\0';
+      return 'u';
   }
 }
 
@@ -38,21 +42,19 @@ constexpr char escape_letter(char c) {
 
 void append_json_string(std::string& text, std::string_view value) {
   text += '"';
-  std::size_t copied = 0;
-  for (std::size_t i = 0; i < value.size(); ++i) {
-    const char letter = escape_letter(value[i]);
-    if (letter == '\0') continue;
-    text += value.substr(copied, i - copied);
-    copied = i + 1;
+  for (;;) {
+    const auto special = std::ranges::find_if(value, needs_escape);
+    text.append(value.begin(), special);
+    if (special == value.end()) break;
     text += '\\';
-    text += letter;
-    if (letter == 'u') {
+    text += escape_letter(*special);
+    if (escape_letter(*special) == 'u') {
       text += "00";
-      text += "01"[value[i] >> 4];
-      text += "0123456789abcdef"[value[i] & 15];
+      text += "01"[*special >> 4];
+      text += "0123456789abcdef"[*special & 15];
     }
+    value = {special + 1, value.end()};
   }
-  text += value.substr(copied);
   text += '"';
 }
 

@@ -14,10 +14,6 @@ namespace {
 
 constexpr char32_t kFirstNonAscii = 0x80;
 
-bool is_ascii(std::string_view text) {
-  return std::ranges::all_of(text, [](char c) { return static_cast<signed char>(c) >= 0; });
-}
-
 /// Steps over the character that starts at `index`.
 char32_t next_character(std::string_view text, std::size_t& index) {
   UChar32 character = 0;
