@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "facts/facts.h"
-#include "text/sorted_rows.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -26,8 +26,9 @@ constexpr int kMaxNameWords = [] {
 }  // namespace
 
 std::optional<Decimal> substance_density(std::string_view name) {
-  const Substance* substance = find_row(kSubstances, &Substance::name, name);
-  return substance != nullptr ? std::optional(substance->density) : std::nullopt;
+  static const auto kByName = index_rows(kSubstances, &Substance::name);
+  const auto substance = kByName.find(name);
+  return substance != kByName.end() ? std::optional(substance->second->density) : std::nullopt;
 }
 
 int substance_name_max_words() { return kMaxNameWords; }

@@ -5,7 +5,7 @@
 
 #include "places/place_name.h"
 #include "text/ascii.h"
-#include "text/sorted_rows.h"
+#include "text/string_map.h"
 #include "text/unicode.h"
 #include "time/time_zone.h"
 
@@ -31,8 +31,9 @@ constexpr int kMostWords =
                      }));
 
 const Place* find_normalized(std::string_view name) {
-  const PlaceName* row = find_row(kNames, &PlaceName::text, name);
-  return row != nullptr ? &kPlaces[row->place] : nullptr;
+  static const auto kByName = index_rows(kNames, &PlaceName::text);
+  const auto row = kByName.find(name);
+  return row != kByName.end() ? &kPlaces[row->second->place] : nullptr;
 }
 
 /// The cities that a name begins, as far as it matters how many they are.

@@ -1,7 +1,5 @@
 #include "text/fold.h"
 
-#include <unicode/uchar.h>
-
 #include "text/unicode.h"
 
 namespace calculator {
@@ -45,7 +43,7 @@ constexpr bool is_combining_accent(char32_t c) { return c >= 0x300 && c <= 0x36F
 }  // namespace
 
 void append_folded(std::string& text, char32_t character) {
-  const auto lower = static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
+  const char32_t lower = to_lower(character);
   if (lower < 0x80) {
     text += static_cast<char>(lower);
     return;

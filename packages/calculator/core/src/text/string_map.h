@@ -1,6 +1,7 @@
 // Hash maps keyed by text that can be asked with any kind of text.
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -24,5 +25,14 @@ using StringMap = absl::flat_hash_map<std::string, Value, TextHash, std::equal_t
 template <class Value>
 using TextMap = absl::flat_hash_map<std::string_view, Value, TextHash, std::equal_to<>>;
 using TextSet = absl::flat_hash_set<std::string_view, TextHash, std::equal_to<>>;
+
+/// The rows of a constant table by one of their texts.
+template <class Row, std::size_t count>
+TextMap<const Row*> index_rows(const Row (&rows)[count], std::string_view Row::*column) {
+  TextMap<const Row*> index;
+  index.reserve(count);
+  for (const Row& row : rows) index.emplace(row.*column, &row);
+  return index;
+}
 
 }  // namespace calculator

@@ -1,10 +1,10 @@
 #include "units/money.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "text/ascii.h"
 #include "text/fold.h"
-#include "text/sorted_rows.h"
 #include "text/string_map.h"
 #include "text/unicode.h"
 #include "units/catalog.h"
@@ -32,8 +32,9 @@ constexpr std::string_view kSatoshi = "Satoshi";
 constexpr Decimal kSatoshisPerBitcoin = 100'000'000;
 
 std::optional<std::string_view> find_alias(std::string_view name) {
-  const CurrencyAlias* alias = find_row(kAliases, &CurrencyAlias::name, name);
-  return alias != nullptr ? std::optional(alias->code) : std::nullopt;
+  static const auto kByName = index_rows(kAliases, &CurrencyAlias::name);
+  const auto alias = kByName.find(name);
+  return alias != kByName.end() ? std::optional(alias->second->code) : std::nullopt;
 }
 
 }  // namespace

@@ -220,8 +220,21 @@ CalcResult with(ParserContext&, const CalcValue& value) {
   return convert(value);
 }
 
+/// A bit for each letter with which the phrase may begin: most rows are ruled out by it.
+constexpr std::uint32_t first_letters(std::string_view phrase) {
+  std::uint32_t letters = 0;
+  for (std::size_t i = 0; i < phrase.size() && phrase[i] != ' '; ++i) {
+    if (i == 0 || phrase[i - 1] == '|') letters |= 1U << (phrase[i] - 'a');
+  }
+  return letters;
+}
+
 struct Format {
+  consteval Format(std::string_view phrase, CalcResult (*convert)(ParserContext&, const CalcValue&))
+      : phrase(phrase), letters(first_letters(phrase)), convert(convert) {}
+
   std::string_view phrase;
+  std::uint32_t letters;
   CalcResult (*convert)(ParserContext&, const CalcValue&);
 };
 constexpr Format kFormats[] = {
@@ -274,8 +287,13 @@ CalcResult to_hms(ParserContext& context, const CalcValue& value) {
 CalcResult apply_output_format(ParserContext& context, const CalcValue& value,
                                std::string_view word) {
   skip_article_the(context, std::array{std::string_view("nearest")});
-  for (const auto& [phrase, convert] : kFormats) {
-    if (eat_phrase(context, phrase)) return convert(context, value);
+  const std::string_view next = context.token_source_text();
+  const char letter = next.empty() ? '\0' : next.front();
+  const std::uint32_t bit = letter >= 'a' && letter <= 'z' ? 1U << (letter - 'a') : 0;
+  for (const Format& format : kFormats) {
+    if ((format.letters & bit) != 0 && eat_phrase(context, format.phrase)) {
+      return format.convert(context, value);
+    }
   }
   return convert_to_target(context, value, word);
 }
