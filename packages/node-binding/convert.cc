@@ -1,5 +1,6 @@
 #include "node-binding/convert.h"
 
+#include <algorithm>
 #include <array>
 
 #include "node-binding/object.h"
@@ -13,8 +14,15 @@ constexpr std::array<std::string_view, 10> kTypeNames = {
     "Symbol",    "Object", "Function", "External", "BigInt",
 };
 
+/// Most texts fit into a small buffer, which spares asking for their length.
 Result<std::string> read_text(napi_env env, napi_value value) {
+  std::array<char, 256> buffer;
+  constexpr std::size_t kLongestCharacter = 4;
   std::size_t length = 0;
+  TRY(check(napi_get_value_string_utf8(env, value, buffer.data(), buffer.size(), &length),
+            "Not a string"));
+  if (length + kLongestCharacter < buffer.size()) return std::string(buffer.data(), length);
+
   TRY(check(napi_get_value_string_utf8(env, value, nullptr, 0, &length), "Not a string"));
   std::string text(length, '\0');
   // Node writes a terminator, for which std::string has room.
@@ -68,8 +76,11 @@ Result<std::string> Js<std::string>::read(napi_env env, napi_value value) {
 }
 
 Result<napi_value> Js<std::string>::write(napi_env env, std::string_view text) {
+  const bool ascii =
+      std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+  const auto create = ascii ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
   napi_value value;
-  TRY(check(napi_create_string_utf8(env, text.data(), text.size(), &value),
+  TRY(check(create(env, text.data(), text.size(), &value),
             "Failed to convert a string into a JavaScript value"));
   return value;
 }
