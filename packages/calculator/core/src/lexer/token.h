@@ -91,8 +91,10 @@ struct ProviderValue {
 };
 /// A place that was resolved with fetched data.
 struct ProviderRecord {
-  FetchedPlace place;
-  friend bool operator==(const ProviderRecord&, const ProviderRecord&) = default;
+  std::shared_ptr<const FetchedPlace> place;
+  friend bool operator==(const ProviderRecord& a, const ProviderRecord& b) {
+    return *a.place == *b.place;
+  }
 };
 struct SuperscriptExponent {
   std::int64_t exponent = 1;

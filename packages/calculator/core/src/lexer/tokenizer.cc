@@ -1,5 +1,6 @@
 #include "lexer/tokenizer.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "lexer/color_literal.h"
@@ -77,7 +78,7 @@ LineScan::LineScan(std::string_view line, const CalculatorConfig& config, Ambigu
       config(config),
       choices(choices),
       characters(normalized_characters(line, config.locale)) {
-  tokens.reserve(16);
+  tokens.reserve(std::min(characters.size(), std::size_t{12}));  // as most lines have
 }
 
 std::string LineScan::text(std::size_t start, std::size_t end) const {

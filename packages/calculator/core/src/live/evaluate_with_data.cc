@@ -44,7 +44,7 @@ Result<void> fill_token(Token& token, const ExternalRequest& request, const Prov
       Overloaded{
           [&](const PlaceRequest&, const FetchedPlace& place) -> Result<void> {
             if (!is_on_globe(place)) return error_no_value();
-            token.kind = token::ProviderRecord{place};
+            token.kind = token::ProviderRecord{std::make_shared<const FetchedPlace>(place)};
             return {};
           },
           [&](const StockRequest& stock, const StockData& quote) -> Result<void> {

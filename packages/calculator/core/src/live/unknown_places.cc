@@ -107,7 +107,8 @@ class PlaceSearch {
     std::string name = characters_to_utf8(characters);
     const Place* known = find_place(name);
     if (known != nullptr && known->latitude && known->longitude) return std::nullopt;
-    return token::ProviderRecord{{45.0, 0.0, std::move(name), "UTC"}};
+    return token::ProviderRecord{
+        std::make_shared<const FetchedPlace>(FetchedPlace{45.0, 0.0, std::move(name), "UTC"})};
   }
 
   std::u32string_view line_;
@@ -134,7 +135,7 @@ std::optional<RewrittenLine> find_unknown_places(std::string_view line,
   if (!found) return std::nullopt;
   for (std::size_t i = 0; i < found->tokens.size(); ++i) {
     if (const auto* record = found->tokens[i].as<token::ProviderRecord>()) {
-      found->slots.push_back({i, PlaceRequest{record->place.name, PlaceFunction::Lookup}});
+      found->slots.push_back({i, PlaceRequest{record->place->name, PlaceFunction::Lookup}});
     }
   }
   return found;

@@ -91,7 +91,7 @@ std::optional<ZoneReference> parse_time_zone_name(ParserContext& context, bool e
   if (explicit_zone) {
     if (const auto* record = context.peek_as<token::ProviderRecord>()) {
       ++context.position;
-      return record->place;
+      return *record->place;
     }
     context.record_unmatched_token();
   }
