@@ -1,8 +1,8 @@
 #include "node-binding/convert.h"
 
-#include <algorithm>
 #include <array>
 
+#include "base/is_ascii.h"
 #include "node-binding/object.h"
 
 namespace binding {
@@ -76,9 +76,7 @@ Result<std::string> Js<std::string>::read(napi_env env, napi_value value) {
 }
 
 Result<napi_value> Js<std::string>::write(napi_env env, std::string_view text) {
-  const bool ascii =
-      std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
-  const auto create = ascii ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
+  const auto create = is_ascii(text) ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
   napi_value value;
   TRY(check(create(env, text.data(), text.size(), &value),
             "Failed to convert a string into a JavaScript value"));

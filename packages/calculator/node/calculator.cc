@@ -11,14 +11,9 @@ using binding::Js;
 using binding::Result;
 using calculator::Json;
 
-/// The host passes a line as a text, a number or an object with the text as `expression`.
-Result<std::string> line_of(const Json& request) {
-  if (request.is_string()) return request.get<std::string>();
-  if (request.is_number()) return calculator::write_json(request);
-  if (request.is_object() && request.contains("expression") && request["expression"].is_string()) {
-    return request["expression"].get<std::string>();
-  }
-  return failure("Invalid expression request");
+Result<std::string> line_of(Request request) {
+  if (!request.line) return failure("Invalid expression request");
+  return *std::move(request.line);
 }
 
 }  // namespace
@@ -30,7 +25,7 @@ Result<std::unique_ptr<Calculator>> Calculator::create(HostOptions options) {
     if (!function) return failure("Unknown weather function " + name);
     unsupported.push_back(*function);
   }
-  auto clock = std::make_shared<Engine::Moment>(Engine::now());
+  auto clock = std::make_shared<LineClock>();
   auto config = make_config(options.calculation, clock);
   if (!config) return failure(config.error());
   calculator::EvaluationContext context(*std::move(config), std::move(unsupported));
@@ -41,10 +36,10 @@ Result<std::unique_ptr<Calculator>> Calculator::create(HostOptions options) {
 
 Result<std::string> Calculator::build_profile(napi_env) { return "release"; }
 
-Result<napi_value> Calculator::calculate(napi_env env, Json request) {
-  const std::string line = TRY(line_of(request));
+Result<napi_value> Calculator::calculate(napi_env env, Request request) {
+  const std::string line = TRY(line_of(std::move(request)));
   const calculator::EvaluationContext& context = engine_->context;
-  engine_->start_line();
+  engine_->clock->start_line();
   const auto outcome = evaluate_request(context.config(), line);
   if (outcome) return Js<std::string>::write(env, outcome_to_json(line, *outcome));
 
@@ -56,9 +51,9 @@ Result<napi_value> Calculator::calculate(napi_env env, Json request) {
   return fetch_and_calculate(env, fetchers_, engine_, std::move(unanswered));
 }
 
-Result<Json> Calculator::external_fetchers(napi_env, Json request) {
-  const std::string line = TRY(line_of(request));
-  engine_->start_line();
+Result<Json> Calculator::external_fetchers(napi_env, Request request) {
+  const std::string line = TRY(line_of(std::move(request)));
+  engine_->clock->start_line();
   auto [requests, tokens] = external_requests(engine_->context, line, false);
   Json questions = Json::array();
   if (!fetchers_.can_serve(requests)) return Json{{"requests", questions}};
@@ -92,3 +87,19 @@ Result<void> Calculator::update_rates(napi_env, HostRates rates) {
 }
 
 }  // namespace numbrain
+
+namespace binding {
+
+Result<numbrain::Request> Js<numbrain::Request>::read(napi_env env, napi_value value) {
+  if (TRY(type_of(env, value)) == napi_string) {
+    return numbrain::Request{TRY(from_js<std::string>(env, value))};
+  }
+  const auto request = TRY(from_js<nlohmann::json>(env, value));
+  if (request.is_number()) return numbrain::Request{calculator::write_json(request)};
+  if (request.is_object() && request.contains("expression") && request["expression"].is_string()) {
+    return numbrain::Request{request["expression"].get<std::string>()};
+  }
+  return numbrain::Request();
+}
+
+}  // namespace binding

@@ -9,6 +9,11 @@
 
 namespace numbrain {
 
+/// What the host asks about: a text, a number or an object with the text as `expression`.
+struct Request {
+  std::optional<std::string> line;  // nothing when it was something else
+};
+
 class Calculator {
  public:
   static constexpr const char* kClassName = "Calculator";
@@ -19,9 +24,9 @@ class Calculator {
 
   binding::Result<std::string> build_profile(napi_env env);
   /// The answer as JSON text, or a promise of it when outside data must be fetched first.
-  binding::Result<napi_value> calculate(napi_env env, calculator::Json request);
+  binding::Result<napi_value> calculate(napi_env env, Request request);
   /// What a line would have the fetchers asked.
-  binding::Result<calculator::Json> external_fetchers(napi_env env, calculator::Json request);
+  binding::Result<calculator::Json> external_fetchers(napi_env env, Request request);
   binding::Result<calculator::Json> stock_change(napi_env env, double current, double previous,
                                                  std::string currency);
   binding::Result<calculator::Json> supported_currencies(napi_env env);
@@ -36,3 +41,8 @@ class Calculator {
 };
 
 }  // namespace numbrain
+
+template <>
+struct binding::Js<numbrain::Request> {
+  static Result<numbrain::Request> read(napi_env env, napi_value value);
+};

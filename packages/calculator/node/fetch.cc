@@ -76,7 +76,7 @@ Result<std::vector<std::optional<Json>>> read_fetched(napi_env env, napi_value s
 
 Result<napi_value> fetch_and_calculate(napi_env env, const Fetchers& fetchers,
                                        std::shared_ptr<Engine> engine, UnansweredLine line) {
-  const Engine::Moment moment = *engine->clock;  // a fetcher may have other lines calculated
+  const LineClock::Moment moment = engine->clock->moment();  // a fetcher may have other lines calculated
   const std::size_t count = line.requests.size();
   std::vector<napi_value> promises;
   for (const auto& request : line.requests) {
@@ -93,7 +93,7 @@ Result<napi_value> fetch_and_calculate(napi_env env, const Fetchers& fetchers,
           napi_env env, napi_value settled) mutable -> Result<napi_value> {
         const auto fetched = TRY(read_fetched(env, settled, count));
         const UnansweredLine line = TRY(waiting.take());
-        engine->resume_line(moment);
+        engine->clock->resume_line(moment);
         const auto outcome = evaluate_with_fetched(engine->context, line, fetched);
         if (!outcome) return failure(outcome.error());
         return Js<std::string>::write(env, outcome_to_json(line.text, *outcome));

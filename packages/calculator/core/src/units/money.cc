@@ -90,8 +90,7 @@ std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text)
 std::span<const CurrencyAlias> currency_aliases() { return kAliases; }
 
 std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
-  const bool ascii = std::ranges::all_of(text, [](char c) { return (c & 0x80) == 0; });
-  if (ascii) {
+  if (is_ascii(text)) {
     if (text.size() > kLongestAlias) return std::nullopt;
     const bool has_capital = std::ranges::any_of(text, [](char c) { return ascii_lower(c) != c; });
     return find_alias(has_capital ? to_ascii_lower(text) : text);
