@@ -1,4 +1,5 @@
 // Measures the module in Node and prints ratios: only what runs in one process can be compared.
+const { readdirSync, readFileSync } = require('node:fs');
 const { performance } = require('node:perf_hooks');
 
 /** Lines that mathjs reads too. */
@@ -47,17 +48,16 @@ const OWN_LINES = [
   'remainder of 21 divided by 5',
 ];
 
-/** Words of every kind; a line of one of them over and over must not cost more than its length. */
-const WORDS = [
-  '1', '1+', '(', '-', '%', '1,', 'a', 'km', '5 km', 'to', 'in', 'as', 'of', 'per', 'at', 'on', 'off',
-  'and', 'and a half', 'plus', 'minus', 'times', 'half', 'thousand', 'twenty', 'sqrt', 'sum', 'average',
-  'what', 'what is', 'between', 'from', 'until', 'since', 'after', 'before', 'the', 'next', 'last', 'week',
-  'monday', 'march', '5 march', 'today', 'now', 'noon', 'am', '5pm', 'est', 'time', 'time in', 'zone',
-  'days', '3 days', 'workdays', 'work hours', 'ago', 'sunrise', 'moon', 'christmas', 'convert', 'round',
-  'random', 'remainder', 'distance', 'travel time', 'drive to', 'weather', 'high', 'high and', 'rain in',
-  'paris', 'new', 'san', 'usd', '$', '$5', 'euro', 'dollars', 'interest', 'red', '#fff', 'rgb(', 'mix',
-  'lighten', 'speed of light', 'density of', 'h2o', 'px', 'frames', 'fps', 'BA117', '$AAPL', '12:30', '1/2',
-];
+const SOURCE = `${__dirname}/../packages/calculator/core/src`;
+/** Every word that the calculator's source names, and others of every kind. */
+const WORDS = new Set([
+  ...readdirSync(SOURCE, { recursive: true })
+    .filter((file) => file.endsWith('.cc') && !file.endsWith('_test.cc'))
+    .flatMap((file) => readFileSync(`${SOURCE}/${file}`, 'utf8').match(/(?<=")[a-z][a-z ]*(?=")/g) ?? []),
+  ...['1', '1+', '1,', '(', ')', '-', '%', '1/2', '½', '5!', '5²', '20%', '12:30', '5pm', '5 march', '3 days', '5 km'],
+  ...['m²', 'μA', '°C', 'N-m', 'paris', 'new york', 'est', 'usd', '$', '$5', '$-5', 'euro', '$AAPL', 'BA117'],
+  ...['red', '#fff', 'rgb(', 'h2o', 'px', 'and a half', 'high and', 'rain in', 'time in', 'drive to'],
+]);
 
 const median = (values) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
@@ -130,9 +130,13 @@ for (const line of OWN_LINES) {
 }
 
 console.log('\nWords repeated to 10,000 characters: time for a character beside a line of 1,000');
-const growth = WORDS.map((word) => {
+const growth = (word, rounds) => {
   const line = (length) => `${word} `.repeat(length / (word.length + 1));
-  const [short, long] = compare([() => answer(line(1000)), () => answer(line(10000))], 3);
-  return [long / short / 10, word, long];
-}).sort((a, b) => b[0] - a[0]);
-for (const [factor, word, time] of growth.slice(0, 10)) print([`  ${word}`, us(time), ratio(factor)], [46, 12, 8]);
+  const [short, long] = compare([() => answer(line(1000)), () => answer(line(10000))], rounds);
+  return { word, long, factor: long / short / 10 };
+};
+const steepest = (rows, count) => rows.sort((a, b) => b.factor - a.factor).slice(0, count);
+const suspects = steepest([...WORDS].map((word) => growth(word, 1)), 30);
+for (const { word, long, factor } of steepest(suspects.map(({ word }) => growth(word, 9)), 10)) {
+  print([`  ${word}`, us(long), ratio(factor)], [46, 12, 8]);
+}
