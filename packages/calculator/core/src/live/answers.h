@@ -11,6 +11,10 @@ namespace calculator {
 Result<EvaluationOutcome> answer_question(std::string_view line, const ProviderPair& pair,
                                           const EvaluationContext& context);
 
+/// The outcome that shows a value.
+Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata, HighlightList tokens,
+                                     const CalculatorConfig& config);
+
 // One kind of question each.
 
 // travel_answer.cc
@@ -27,9 +31,5 @@ Result<EvaluationOutcome> answer_past_rate(std::string_view line,
 Result<EvaluationOutcome> answer_weather(std::string_view line, const WeatherRequest& request,
                                          const WeatherData& weather,
                                          const CalculatorConfig& config);
-
-/// The outcome that shows a value.
-Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata, HighlightList tokens,
-                                     const CalculatorConfig& config);
 
 }  // namespace calculator

@@ -5,13 +5,11 @@
 
 #include "facts/facts.h"
 #include "parser/parser.h"
-#include "text/ascii.h"
 
 namespace calculator {
 namespace {
 
-constexpr std::uint32_t kMostUnitWords = 3;      // of a unit without a number
-constexpr std::uint32_t kMostCurrencyWords = 6;  // "bosnia and herzegovina convertible mark"
+constexpr std::uint32_t kMostUnitWords = 3;  // of a unit without a number
 
 Reading<CalcValue> parse_color_function(ParserContext& context, std::string_view word) {
   constexpr std::uint32_t kDeepest = 31;

@@ -8,7 +8,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -32,12 +31,12 @@ inline constexpr BindingPower kRateOperand = 14;  // of "5% per year" the percen
 inline constexpr BindingPower kExponent = 16;
 inline constexpr BindingPower kPower = 17;
 
-// parse_expression.cc
+// parse_line.cc
 
 /// The whole line. May try twice; then the context is the second attempt's.
-CalcResult parse_expression(ParserContext& context);
+CalcResult parse_line(ParserContext& context);
 /// One expression, within the limits on nesting and complexity.
-CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power);
+CalcResult parse_expression(ParserContext& context, BindingPower min_power);
 /// As above, with a first operand that was read before: operators at the position apply to it.
 CalcResult continue_expression(ParserContext& context, CalcValue first, BindingPower min_power);
 
@@ -128,7 +127,7 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 // operators.cc
 
 /// One operand, or `first`, and every operator after it that binds strongly enough. Only for
-/// parse_expression.cc, which keeps the limits.
+/// parse_line.cc, which keeps the limits.
 CalcResult parse_operators(ParserContext& context, BindingPower min_power,
                            std::optional<CalcValue> first);
 /// "100 km / 50 km/h": the unit after a right operand belongs to it.
@@ -163,6 +162,11 @@ struct WordOperand {
   std::uint32_t loop_start = 0;  // position and operation count at the start of the loop
   std::uint32_t loop_operations = 0;
   std::optional<CalcValue>& last_compared;  // right side of the last comparison: 1 < 2 < 3
+
+  template <class Kind>
+  const Kind* left_as() const {
+    return std::get_if<Kind>(&left);
+  }
 };
 /// Every word step in its order.
 WordOutcome apply_operator_word(ParserContext& context, const WordOperand& operand);
@@ -284,10 +288,9 @@ CalcResult convert_to_minor_currency(ParserContext& context, const CalcValue& va
                                      const MinorCurrencyUnit& unit);
 void note_conversion(ParserContext& context, const CalcValue& source, const CalcValue& converted);
 
-// conversions/word_operand.cc: "in", "to" and "as" in the operator loop
+// conversions/conversion_word.cc: "in", "to" and "as" in the operator loop
 
-CalcResult parse_word_operand(ParserContext& context, const CalcValue& left, std::string_view word,
-                              std::uint32_t expression_start);
+CalcResult apply_conversion_word(ParserContext& context, const WordOperand& operand);
 
 // conversions/shares.cc: how much one value is of others
 
@@ -345,6 +348,8 @@ struct NamedUnit {
   std::variant<UnitRow, std::string, MinorCurrencyUnit> unit;
   std::uint32_t words;
 };
+/// "bosnia and herzegovina convertible mark".
+inline constexpr std::uint32_t kMostCurrencyWords = 6;
 /// A single word with small letters is a unit first ("cad"), other texts a currency first ("CAD").
 std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context);
 /// "/ km", "per kilometer", "perkm".
@@ -448,7 +453,8 @@ RuleOutcome rule_time_at_place(ParserContext& context, LookAhead words);
 // dates/zone_words.cc
 /// "in Tokyo time".
 std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context);
-bool is_zone_word(ParserContext& context, std::string_view text, bool record_failures);
+/// Whether a zone may follow; `explicit_zone` as for parse_time_zone_spec.
+bool zone_may_follow(ParserContext& context, bool explicit_zone);
 /// On "time difference", "difference" or "diff": the hours between two zones.
 CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip);
 

@@ -1,5 +1,6 @@
 // What follows "in", "to" or "as": the shapes that are no format and no unit, in their order.
 #include <algorithm>
+#include <limits>
 
 #include "parser/parser.h"
 

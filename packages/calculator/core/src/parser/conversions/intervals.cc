@@ -1,6 +1,5 @@
 // "to" and "in" between times and dates: "9am to 5pm", "today in 3 days", "5pm in Tokyo".
 #include "parser/conversions/readings.h"
-#include "parser/dates/date_parts.h"
 #include "time/zoned_dates.h"
 
 namespace calculator {
@@ -28,12 +27,12 @@ Result<DateValue> show_in_zone(const DateValue& date, const ZoneSpec& zone, cons
 }
 
 /// The zone after the word. What reads further as a date is no zone: "5pm to 9 March".
-std::optional<ZoneSpec> read_target_zone(ParserContext& context, const Conversion& conversion,
+std::optional<ZoneSpec> read_target_zone(ParserContext& context, const WordOperand& operand,
                                          const DateValue& date) {
   if (!date.has_time()) return parse_in_time_zone(context);
   ++context.position;
   std::uint32_t date_end = 0;
-  if (conversion.word == "to") {
+  if (operand.word == "to") {
     Attempt attempt(context);
     const Reading<CalcValue> other = parse_date_operand(context);
     if (other && *other) date_end = context.position;
@@ -56,11 +55,11 @@ Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& 
 }
 
 /// "01:00:00:00 to 01:00:10:00": frames at the first rate.
-Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& conversion) {
-  const auto* start = conversion.left_as<Frametime>();
-  if (conversion.word != "to" || !start || !context.peek_as<token::Timecode>(1)) return not_mine;
+Reading<CalcValue> to_frame_interval(ParserContext& context, const WordOperand& operand) {
+  const auto* start = operand.left_as<Frametime>();
+  if (operand.word != "to" || !start || !context.peek_as<token::Timecode>(1)) return not_mine;
   ++context.position;
-  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
+  const CalcValue right = TRY(parse_expression(context, kUpToConversion));
   const auto* end = std::get_if<Frametime>(&right);
   if (end == nullptr) return error_unrecognized("frametime interval");
   ++context.operation_count;
@@ -68,11 +67,11 @@ Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& c
 }
 
 /// "1:02:03 to 1:05:00". A word asks for a conversion: "1:30:00 to minutes".
-Reading<CalcValue> to_lap_interval(ParserContext& context, const Conversion& conversion) {
-  const auto* start = conversion.left_as<Laptime>();
-  if (conversion.word != "to" || !start || context.peek_as<token::Word>(1)) return not_mine;
+Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& operand) {
+  const auto* start = operand.left_as<Laptime>();
+  if (operand.word != "to" || !start || context.peek_as<token::Word>(1)) return not_mine;
   const std::uint32_t word = context.position++;
-  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
+  const CalcValue right = TRY(parse_expression(context, kUpToConversion));
   const auto* end = std::get_if<Laptime>(&right);
   if (end == nullptr) return error_unrecognized("laptime interval");
   ++context.operation_count;
@@ -81,9 +80,9 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const Conversion& con
 }
 
 /// "90 min to 3" is a third of it.
-Reading<CalcValue> to_part_of_duration(ParserContext& context, const Conversion& conversion) {
-  if (conversion.word != "to") return not_mine;
-  const std::optional<Decimal> seconds = TRY(value_to_decimal(conversion.left));
+Reading<CalcValue> to_part_of_duration(ParserContext& context, const WordOperand& operand) {
+  if (operand.word != "to") return not_mine;
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(operand.left));
   if (!seconds) return not_mine;
   Attempt attempt(context);
   ++context.position;
@@ -96,9 +95,9 @@ Reading<CalcValue> to_part_of_duration(ParserContext& context, const Conversion&
 }
 
 /// "March 5 in 3 days".
-Reading<CalcValue> to_date_after_duration(ParserContext& context, const Conversion& conversion) {
-  const auto* date = conversion.left_as<Date>();
-  if (conversion.word != "in" || !date || !context.peek_as<token::Number>(1)) return not_mine;
+Reading<CalcValue> to_date_after_duration(ParserContext& context, const WordOperand& operand) {
+  const auto* date = operand.left_as<Date>();
+  if (operand.word != "in" || !date || !context.peek_as<token::Number>(1)) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
@@ -109,23 +108,23 @@ Reading<CalcValue> to_date_after_duration(ParserContext& context, const Conversi
 }
 
 /// "5 days in the past".
-Reading<CalcValue> to_date_in_the_past(ParserContext& context, const Conversion& conversion) {
-  if (conversion.word != "in" || conversion.left_as<Quantity>() == nullptr ||
+Reading<CalcValue> to_date_in_the_past(ParserContext& context, const WordOperand& operand) {
+  if (operand.word != "in" || operand.left_as<Quantity>() == nullptr ||
       !context.peek_words_are(1, {"the", "past"})) {
     return not_mine;
   }
   context.position += 3;
   ++context.operation_count;
-  return apply_date_arithmetic(context, this_moment(context), conversion.left, true);
+  return apply_date_arithmetic(context, this_moment(context), operand.left, true);
 }
 
 /// "5pm in Tokyo".
-Reading<CalcValue> to_zone(ParserContext& context, const Conversion& conversion) {
-  const auto* date = conversion.left_as<Date>();
-  if (date == nullptr || (conversion.word != "in" && !date->date.has_time())) return not_mine;
+Reading<CalcValue> to_zone(ParserContext& context, const WordOperand& operand) {
+  const auto* date = operand.left_as<Date>();
+  if (date == nullptr || (operand.word != "in" && !date->date.has_time())) return not_mine;
   Attempt attempt(context);
   if (context.notes().place) context.edit_notes().place.reset();
-  const std::optional<ZoneSpec> zone = read_target_zone(context, conversion, date->date);
+  const std::optional<ZoneSpec> zone = read_target_zone(context, operand, date->date);
   if (!zone) return not_mine;
   attempt.keep();
   ++context.operation_count;
@@ -137,9 +136,9 @@ Reading<CalcValue> to_zone(ParserContext& context, const Conversion& conversion)
 }
 
 /// "today at 9am to 5pm".
-Reading<CalcValue> to_end_of_time_range(ParserContext& context, const Conversion& conversion) {
-  const std::optional<std::int64_t> start = written_time(conversion.left);
-  if (conversion.word != "to" || !start) return not_mine;
+Reading<CalcValue> to_end_of_time_range(ParserContext& context, const WordOperand& operand) {
+  const std::optional<std::int64_t> start = written_time(operand.left);
+  if (operand.word != "to" || !start) return not_mine;
   Attempt attempt(context);
   ++context.position;
   TimeRangeEnd end{.now = context.eat_word("now")};
@@ -156,9 +155,9 @@ Reading<CalcValue> to_end_of_time_range(ParserContext& context, const Conversion
 }
 
 /// "monday to friday", "March 1 to April 15 in workdays".
-Reading<CalcValue> to_end_of_date_range(ParserContext& context, const Conversion& conversion) {
-  const auto* first = conversion.left_as<Date>();
-  if (conversion.word != "to" || first == nullptr) return not_mine;
+Reading<CalcValue> to_end_of_date_range(ParserContext& context, const WordOperand& operand) {
+  const auto* first = operand.left_as<Date>();
+  if (operand.word != "to" || first == nullptr) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const Reading<DateValue> last = only_date(parse_date_operand(context));

@@ -1,6 +1,5 @@
 // Questions about two numbers that are asked with "to": "3 to 4 is what percent", "5 to 8", "2 to
 // the 3rd".
-#include <algorithm>
 
 #include "parser/conversions/readings.h"
 
@@ -90,19 +89,19 @@ Reading<CalcValue> parse_power_question(ParserContext& context, const CalcValue&
   }
   context.position += 4;
   const Decimal base = TRY(magnitude_for(left, "logarithm"));
-  const CalcValue power = TRY(parse_expression_bp(context, kPhraseOperand));
+  const CalcValue power = TRY(parse_expression(context, kPhraseOperand));
   ++context.operation_count;
   return decimal_log_base(TRY(magnitude_for(power, "logarithm")), base);
 }
 
-Reading<CalcValue> to_logarithm(ParserContext& context, const Conversion& conversion) {
-  return conversion.word == "to" ? parse_power_question(context, conversion.left) : not_mine;
+Reading<CalcValue> to_logarithm(ParserContext& context, const WordOperand& operand) {
+  return operand.word == "to" ? parse_power_question(context, operand.left) : not_mine;
 }
 
-Reading<CalcValue> to_power(ParserContext& context, const Conversion& conversion) {
+Reading<CalcValue> to_power(ParserContext& context, const WordOperand& operand) {
   const bool named = context.peek_words_are(1, {"the", "power", "of"});
   const auto* number = context.peek_as<token::Number>(2);
-  if (conversion.word != "to" || !context.peek_word_is(1, "the") ||
+  if (operand.word != "to" || !context.peek_word_is(1, "the") ||
       (!named && number == nullptr && !context.peek_is(Symbol::OpenParen, 2))) {
     return not_mine;
   }
@@ -113,23 +112,23 @@ Reading<CalcValue> to_power(ParserContext& context, const Conversion& conversion
                         context.peek_word_is(1, "rd") || context.peek_word_is(1, "th"));
   if (ordinal) context.position += 2;
   const CalcValue exponent =
-      ordinal ? Number{number->value} : TRY(parse_expression_bp(context, kExponent));
-  return apply_binary_operator(BinaryOperator::Power, conversion.left, exponent, context.config());
+      ordinal ? Number{number->value} : TRY(parse_expression(context, kExponent));
+  return apply_binary_operator(BinaryOperator::Power, operand.left, exponent, context.config());
 }
 
-Reading<CalcValue> to_ratio(ParserContext& context, const Conversion& conversion) {
-  if (conversion.word != "to") return not_mine;
+Reading<CalcValue> to_ratio(ParserContext& context, const WordOperand& operand) {
+  if (operand.word != "to") return not_mine;
   Attempt attempt(context);
   const std::uint32_t word = context.position++;
   const std::optional<CalcValue> other = try_operand(context, kPhraseOperand);
   if (!other || context.implicit_unit_count != attempt.start().implicit_unit_count) return not_mine;
   for (const auto question : kQuestions) {
-    if (auto answer = TRY(question(context, {conversion.left, *other}))) {
+    if (auto answer = TRY(question(context, {operand.left, *other}))) {
       ++context.operation_count;
       return attempt.keep(std::move(answer));
     }
   }
-  const auto* from = conversion.left_as<Number>();
+  const auto* from = operand.left_as<Number>();
   const auto* to = std::get_if<Number>(&*other);
   if (!context.at_end() || !from || !to || !from->value.is_integer()) return not_mine;
   attempt.keep();

@@ -6,35 +6,24 @@
 
 namespace calculator {
 
-struct Conversion {
-  const CalcValue& left;
-  std::string_view word;  // in lower case
-  std::uint32_t expression_start = 0;
-
-  template <class Kind>
-  const Kind* left_as() const {
-    return std::get_if<Kind>(&left);
-  }
-};
-
 /// The next operand, for a reading that is given up when there is none.
 std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power);
 
 // intervals.cc
 
-Reading<CalcValue> to_frame_interval(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_lap_interval(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_part_of_duration(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_date_after_duration(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_date_in_the_past(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_zone(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_end_of_time_range(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_end_of_date_range(ParserContext& context, const Conversion& conversion);
+Reading<CalcValue> to_frame_interval(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_part_of_duration(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_date_after_duration(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_date_in_the_past(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_zone(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_end_of_time_range(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_end_of_date_range(ParserContext& context, const WordOperand& operand);
 
 // ratios.cc
 
-Reading<CalcValue> to_logarithm(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_power(ParserContext& context, const Conversion& conversion);
-Reading<CalcValue> to_ratio(ParserContext& context, const Conversion& conversion);
+Reading<CalcValue> to_logarithm(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_power(ParserContext& context, const WordOperand& operand);
+Reading<CalcValue> to_ratio(ParserContext& context, const WordOperand& operand);
 
 }  // namespace calculator

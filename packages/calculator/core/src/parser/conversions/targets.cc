@@ -1,7 +1,6 @@
 // Units as targets of a conversion: work days, rates, products of units. The last of them is a
 // name.
-#include <algorithm>
-#include <cmath>
+#include <limits>
 
 #include "parser/conversions/target.h"
 #include "units/unit_products.h"

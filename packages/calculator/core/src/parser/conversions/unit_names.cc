@@ -8,8 +8,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::uint32_t kMostCurrencyWords = 6;
-
 bool has_small_letter(std::string_view text) {
   return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
 }

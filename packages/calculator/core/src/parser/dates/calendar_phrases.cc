@@ -4,7 +4,6 @@
 #include "calendar/calendar_system.h"
 #include "calendar/period_progress.h"
 #include "calendar/sky.h"
-#include "parser/dates/date_parts.h"
 #include "parser/dates/intervals.h"
 #include "places/distance.h"
 #include "time/zoned_dates.h"

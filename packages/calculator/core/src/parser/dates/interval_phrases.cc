@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "calendar/calendar_system.h"
-#include "parser/dates/date_parts.h"
 #include "parser/dates/intervals.h"
 
 namespace calculator {

@@ -3,7 +3,6 @@
 
 #include "calendar/calendar_system.h"
 #include "calendar/work_days.h"
-#include "parser/dates/date_parts.h"
 
 namespace calculator {
 namespace {

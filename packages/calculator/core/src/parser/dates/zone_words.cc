@@ -32,11 +32,12 @@ std::optional<NamedZone> parse_named_zone(ParserContext& context) {
 
 }  // namespace
 
-bool is_zone_word(ParserContext& context, std::string_view text, bool record_failures) {
-  if (record_failures) {
+bool zone_may_follow(ParserContext& context, bool explicit_zone) {
+  if (explicit_zone) {
     if (context.peek_as<token::ProviderRecord>() != nullptr) return true;
     context.record_unmatched_token();
   }
+  const std::string_view text = context.token_source_text();
   return lookup_zone_abbreviation(text) || equals_ignoring_case(text, "utc") ||
          equals_ignoring_case(text, "gmt") ||
          find_place_at(context.tokens(), context.position).place != nullptr;
@@ -45,8 +46,7 @@ bool is_zone_word(ParserContext& context, std::string_view text, bool record_fai
 std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context) {
   Attempt attempt(context);
   if (context.eat_word("in") && duration_unit_follows(context)) return std::nullopt;
-  const std::string_view word = context.token_source_text();
-  if (word.empty() || !is_zone_word(context, word, false)) return std::nullopt;
+  if (context.token_source_text().empty() || !zone_may_follow(context, false)) return std::nullopt;
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, false);
   if (!zone) return std::nullopt;
   context.eat_word("time");

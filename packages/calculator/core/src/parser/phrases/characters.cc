@@ -1,5 +1,6 @@
 // "first 3 characters of "text"", "last 2 chars of "text"".
 #include <algorithm>
+#include <limits>
 
 #include "parser/phrases/sentence.h"
 #include "text/unicode.h"

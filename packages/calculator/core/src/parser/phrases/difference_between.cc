@@ -1,6 +1,6 @@
 // "difference between 2024-01-01 and 2024-03-01", "from monday to friday in workdays", "from 9 to
 // 17".
-#include "parser/dates/date_parts.h"
+#include "parser/parser.h"
 
 namespace calculator {
 namespace {

@@ -9,7 +9,7 @@ namespace calculator {
 namespace {
 
 CalcResult parse_operand(ParserContext& context) {
-  return parse_expression_bp(context, kPhraseOperand);
+  return parse_expression(context, kPhraseOperand);
 }
 
 CalcResult parse_amount(ParserContext& context) {
@@ -18,7 +18,7 @@ CalcResult parse_amount(ParserContext& context) {
 
 /// The rest of the line, which must be a percentage.
 Result<Decimal> parse_percentage(ParserContext& context, std::string_view sentence) {
-  const CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
+  const CalcValue value = TRY(parse_expression(context, kWholeExpression));
   return TRY(expect_kind<Percentage>(value, sentence)).value;
 }
 

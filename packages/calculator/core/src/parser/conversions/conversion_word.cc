@@ -1,6 +1,5 @@
 // "in", "to" and "as" in the operator loop: what they mean for the value before them.
 #include <algorithm>
-#include <ranges>
 
 #include "color/notation.h"
 #include "parser/conversions/readings.h"
@@ -9,12 +8,12 @@ namespace calculator {
 namespace {
 
 /// "red in hsl", "red as hex with alpha".
-Reading<CalcValue> to_color_notation(ParserContext& context, const Conversion& conversion) {
-  const auto* color = conversion.left_as<Color>();
+Reading<CalcValue> to_color_notation(ParserContext& context, const WordOperand& operand) {
+  const auto* color = operand.left_as<Color>();
   if (color == nullptr) return not_mine;
   const auto format = color_format_from_name(context.token_source_text(1));
   if (!format) return error_unrecognized("color format");
-  annotate_converter_word(context, context.position, conversion.word);
+  annotate_converter_word(context, context.position, operand.word);
   context.annotate_token(context.position + 1, "typeName");
   context.position += 2;
   ++context.operation_count;
@@ -33,8 +32,8 @@ bool is_per_unit_word(std::string_view word, MeasurementSystem system) {
 }
 
 /// "60 km/h as per minute".
-Reading<CalcValue> to_other_rate(ParserContext& context, const Conversion& conversion) {
-  if (conversion.word != "as" ||
+Reading<CalcValue> to_other_rate(ParserContext& context, const WordOperand& operand) {
+  if (operand.word != "as" ||
       (!context.peek_is(Symbol::Slash, 1) &&
        !is_per_unit_word(context.token_source_text(1), context.measurement_system()))) {
     return not_mine;
@@ -43,13 +42,13 @@ Reading<CalcValue> to_other_rate(ParserContext& context, const Conversion& conve
   const std::optional<UnitRow> unit = per_unit_suffix(context);
   if (!unit) return error_unrecognized("rate");
   ++context.operation_count;
-  return expand_rate_unit(conversion.left, *unit);
+  return expand_rate_unit(operand.left, *unit);
 }
 
 /// "cups in a gallon".
-Reading<CalcValue> to_count_of_units(ParserContext& context, const Conversion& conversion) {
-  const auto* unit = conversion.left_as<Quantity>();
-  if (conversion.word != "in" || unit == nullptr || context.implicit_unit_count == 0 ||
+Reading<CalcValue> to_count_of_units(ParserContext& context, const WordOperand& operand) {
+  const auto* unit = operand.left_as<Quantity>();
+  if (operand.word != "in" || unit == nullptr || context.implicit_unit_count == 0 ||
       context.operation_count != 0) {
     return not_mine;
   }
@@ -65,9 +64,9 @@ Reading<CalcValue> to_count_of_units(ParserContext& context, const Conversion& c
 }
 
 /// "5 km in 25 min".
-Reading<CalcValue> to_pace(ParserContext& context, const Conversion& conversion) {
-  const auto* distance = conversion.left_as<Quantity>();
-  if (conversion.word != "in" || distance == nullptr || distance->value.is_zero() ||
+Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
+  const auto* distance = operand.left_as<Quantity>();
+  if (operand.word != "in" || distance == nullptr || distance->value.is_zero() ||
       unit_at(distance->unit.row).type != UnitType::Length) {
     return not_mine;
   }
@@ -93,42 +92,42 @@ bool is_typed_in_clock_times(const ParserContext& context, std::uint32_t start) 
 }
 
 /// "1:30 to decimal" counts hours.
-CalcResult value_to_convert(const ParserContext& context, const Conversion& conversion) {
-  const auto* span = conversion.left_as<Timespan>();
-  const auto* lap = conversion.left_as<Laptime>();
+CalcResult value_to_convert(const ParserContext& context, const WordOperand& operand) {
+  const auto* span = operand.left_as<Timespan>();
+  const auto* lap = operand.left_as<Laptime>();
   if (!context.peek_word_is(1, "decimal") ||
       ((span == nullptr || !span->clock) && lap == nullptr) ||
-      !is_typed_in_clock_times(context, conversion.expression_start)) {
-    return conversion.left;
+      !is_typed_in_clock_times(context, operand.loop_start)) {
+    return operand.left;
   }
-  return Number{TRY(checked_divide(*value_magnitude(conversion.left), 3600))};
+  return Number{TRY(checked_divide(*value_magnitude(operand.left), 3600))};
 }
 
 /// "5 km in miles", "0.5 to %", "255 as hex".
-Reading<CalcValue> to_clause(ParserContext& context, const Conversion& conversion) {
+Reading<CalcValue> to_clause(ParserContext& context, const WordOperand& operand) {
   const std::uint32_t token = context.position;
   const std::string_view target = context.token_source_text(1);
   const bool pixels = target == "px" || target == "pixel" || target == "pixels";
-  const auto* number = conversion.left_as<Number>();
+  const auto* number = operand.left_as<Number>();
   // "2.5 to 1" rounds, but is highlighted like the difference "2 to 1".
-  const bool like_difference = conversion.word == "to" && number && !number->value.is_integer() &&
+  const bool like_difference = operand.word == "to" && number && !number->value.is_integer() &&
                                context.peek_as<token::Number>(1) && context.is_last(1);
-  const CalcValue value = TRY(value_to_convert(context, conversion));
+  const CalcValue value = TRY(value_to_convert(context, operand));
 
   ++context.position;
   ++context.operation_count;
-  CalcValue converted = TRY(parse_requested_conversion(context, value, conversion.word));
+  CalcValue converted = TRY(parse_requested_conversion(context, value, operand.word));
   if (like_difference) {
     context.annotate_token(token, "operator", "reverseSubtractionOperator");
   } else if (!pixels && !context.conversion_annotated) {
-    annotate_converter_word(context, token, conversion.word);
+    annotate_converter_word(context, token, operand.word);
   }
   if (target == "dec" || target == "oct") context.annotate_token(token + 1, "wordComment");
   return converted;
 }
 
 /// The first reading that gives a value or an error decides; the last one always does.
-constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const Conversion&) = {
+constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const WordOperand&) = {
     to_color_notation,
     to_frame_interval,
     to_lap_interval,
@@ -150,15 +149,13 @@ constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const Conversion&) =
 }  // namespace
 
 std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power) {
-  CalcResult operand = parse_expression_bp(context, power);
+  CalcResult operand = parse_expression(context, power);
   return operand ? std::optional(*std::move(operand)) : std::nullopt;
 }
 
-CalcResult parse_word_operand(ParserContext& context, const CalcValue& left, std::string_view word,
-                              std::uint32_t expression_start) {
-  const Conversion conversion{left, word, expression_start};
+CalcResult apply_conversion_word(ParserContext& context, const WordOperand& operand) {
   for (const auto reading : kReadings) {
-    if (auto value = TRY(reading(context, conversion))) return *std::move(value);
+    if (auto value = TRY(reading(context, operand))) return *std::move(value);
   }
   std::unreachable();
 }
