@@ -145,7 +145,8 @@ Json answer(const std::string& line, const Json& options) {
   const auto outcome = evaluate(context, line, fetchers ? &*fetchers : nullptr);
   Json got;
   if (outcome) {
-    got = {{"description", outcome->description}, {"type", outcome->type},
+    got = {{"description", outcome->description},
+           {"type", outcome->type},
            {"result", Json::parse(outcome->result.str())},
            {"metadata", Json::parse(outcome->metadata.str())},
            {"tokens", highlights_to_json(outcome->tokens)},

@@ -9,7 +9,7 @@ namespace calculator {
 namespace {
 
 JsonText zone_json(const std::optional<ZoneSpec>& zone, int offset, absl::Time instant,
-               const Clock& clock) {
+                   const Clock& clock) {
   return {{"abbreviation", zone_abbreviation(zone, offset, instant, clock)},
           {"identifier", zone_identifier_text(zone, clock)},
           {"offset", offset}};
@@ -97,7 +97,7 @@ JsonText describe_zone(const std::optional<ZoneSpec>& zone, const Clock& clock) 
 }
 
 JsonText describe_zone_at(const std::optional<ZoneSpec>& zone, std::int64_t unix_millis,
-                      const Clock& clock) {
+                          const Clock& clock) {
   const Result<TimeZone> time_zone = time_zone_from_spec(zone.value_or(ZoneSpec::system()), clock);
   if (!time_zone) return {};
   const Result<ZonedTime> time = zoned_time_from_unix_millis(unix_millis, *time_zone);

@@ -18,14 +18,14 @@ JsonText describe_unit(UnitRow unit);
 JsonText describe_currency(std::string_view code, const CurrencyRates& rates);
 /// "cents" of a currency.
 JsonText describe_minor_currency(const MinorCurrencyUnit& unit, std::string_view code,
-                             const CurrencyRates& rates);
+                                 const CurrencyRates& rates);
 JsonText describe_conversion_unit(const ConversionUnit& unit, const CurrencyRates& rates);
 
 /// The zone with its offset now; null for a zone that does not exist. Without a zone: the system's.
 JsonText describe_zone(const std::optional<ZoneSpec>& zone, const Clock& clock);
 /// The zone with its offset at an instant.
 JsonText describe_zone_at(const std::optional<ZoneSpec>& zone, std::int64_t unix_millis,
-                      const Clock& clock);
+                          const Clock& clock);
 
 JsonText describe_place_zone(const ZoneReference& place, const Clock& clock);
 JsonText describe_place(const ZoneReference& place, const Clock& clock);

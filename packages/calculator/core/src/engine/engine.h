@@ -18,8 +18,8 @@ namespace calculator {
 /// The answer to a line as the host gets it.
 struct EvaluationOutcome {
   std::string description;  // the text to show
-  JsonText result;              // the number or structured value behind it
-  JsonText metadata;            // the kind of question, with a "type"
+  JsonText result;          // the number or structured value behind it
+  JsonText metadata;        // the kind of question, with a "type"
   HighlightList tokens;     // the typed line, cut up for highlighting
   std::string_view type;    // the kind of result: "decimal", "unitExpression"
 };
@@ -42,7 +42,8 @@ Json highlights_to_json(const HighlightList& tokens);
 
 /// The line cut into pieces with a type each. For a line without fetched data their texts join up
 /// to the line again, less its leading white space.
-HighlightList highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
-                      const std::vector<Annotation>& annotations);
+HighlightList highlight_tokens(std::string_view line, const Tokens& tokens,
+                               const CalculatorConfig& config,
+                               const std::vector<Annotation>& annotations);
 
 }  // namespace calculator

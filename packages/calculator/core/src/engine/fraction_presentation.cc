@@ -86,7 +86,7 @@ std::string fraction_text(const Decimal& numerator, const Decimal& denominator) 
 
 /// The pieces that the host sets as a built-up fraction; `whole` may be empty.
 JsonText fraction_parts(bool negative, const std::string& whole, std::string numerator,
-                    std::string denominator, const LocaleProfile& locale) {
+                        std::string denominator, const LocaleProfile& locale) {
   const bool own_affixes = locale.presentation_override.has_value();
   std::string prefix;
   std::string suffix;

@@ -9,8 +9,8 @@
 #include "facts/facts.h"
 #include "lexer/place_at.h"
 #include "places/place.h"
-#include "text/character_index.h"
 #include "text/ascii.h"
+#include "text/character_index.h"
 #include "text/unicode.h"
 #include "time/zone_abbreviation.h"
 #include "units/catalog.h"
@@ -135,10 +135,7 @@ class Highlighter {
  public:
   Highlighter(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
               const std::vector<Annotation>& annotations)
-      : line_(line),
-        tokens_(tokens),
-        config_(config),
-        annotations_(annotations) {}
+      : line_(line), tokens_(tokens), config_(config), annotations_(annotations) {}
 
   HighlightList run() &&;
 
@@ -210,7 +207,8 @@ HighlightList Highlighter::run() && {
   entries_.reserve(2 * tokens_.size());  // mostly a space after each
   std::size_t covered = 0;
   for (std::size_t index = 0; index < tokens_.size();) {
-    if (covered < tokens_[index].start) add(kWhiteSpace, line_.slice(covered, tokens_[index].start));
+    if (covered < tokens_[index].start)
+      add(kWhiteSpace, line_.slice(covered, tokens_[index].start));
     std::size_t count = 0;
     for (auto rule = kRules.begin(); count == 0; ++rule) count = (this->**rule)(index);
     index += count;
@@ -408,8 +406,9 @@ std::size_t Highlighter::single_token(std::size_t index) {
 
 }  // namespace
 
-HighlightList highlight_tokens(std::string_view line, const Tokens& tokens, const CalculatorConfig& config,
-                      const std::vector<Annotation>& annotations) {
+HighlightList highlight_tokens(std::string_view line, const Tokens& tokens,
+                               const CalculatorConfig& config,
+                               const std::vector<Annotation>& annotations) {
   return Highlighter(line, tokens, config, annotations).run();
 }
 

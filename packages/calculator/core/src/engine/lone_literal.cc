@@ -71,8 +71,8 @@ Reading<CalcValue> read_angle(const Quantity& quantity, const ParserContext& par
   const Decimal seconds = TRY(checked_multiply(quantity.value, 3600));
   const Decimal difference = TRY(checked_subtract(seconds.abs(), typed->abs()));
   if (difference.abs() >= 0.000000001_dec) return not_mine;
-  return TRY(split_into_sixtieths(
-      quantity.value.is_negative() ? -typed->abs() : typed->abs(), false));
+  return TRY(
+      split_into_sixtieths(quantity.value.is_negative() ? -typed->abs() : typed->abs(), false));
 }
 
 CalcResult read_quantity(const Quantity& quantity, ParserContext& parsed) {

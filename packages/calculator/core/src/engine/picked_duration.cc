@@ -1,7 +1,6 @@
 #include "engine/picked_duration.h"
 
 #include "time/zoned_dates.h"
-#include "units/conversion.h"
 
 namespace calculator {
 namespace {

@@ -32,8 +32,7 @@ ResultPresentation present(const Multiplier& multiplier, const ParserContext& pa
 }
 
 ResultPresentation present(const Float& number, const ParserContext& parsed) {
-  return {format_float_exponent(number.value, parsed.config().locale),
-          number.value, "decimal"};
+  return {format_float_exponent(number.value, parsed.config().locale), number.value, "decimal"};
 }
 
 struct RadixNotation {

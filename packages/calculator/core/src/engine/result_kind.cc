@@ -19,8 +19,8 @@ JsonText single_datestamp(const CalcValue& value, const JsonText& zone, const Cl
 JsonText kind_without_note(const CalcValue& value, const Clock& clock) {
   const auto* date = std::get_if<Date>(&value);
   if (date == nullptr) return other();
-  return single_datestamp(value, date->date.zone ? describe_zone(date->date.zone, clock) : JsonText(),
-                          clock);
+  return single_datestamp(
+      value, date->date.zone ? describe_zone(date->date.zone, clock) : JsonText(), clock);
 }
 
 /// Counts only when the conversion was all that the line asked for.
@@ -30,8 +30,8 @@ JsonText conversion(const note::Conversion& conversion, const ParserContext& par
   const std::optional<ConversionTargetNote>& minor = parsed.notes().conversion_target;
   const auto* code = std::get_if<std::string>(&conversion.to);
   JsonText to = code != nullptr && minor && minor->currency == *code
-                ? describe_minor_currency(minor->unit, *code, rates)
-                : describe_conversion_unit(conversion.to, rates);
+                    ? describe_minor_currency(minor->unit, *code, rates)
+                    : describe_conversion_unit(conversion.to, rates);
   return {{"fromUnit", describe_conversion_unit(conversion.from, rates)},
           {"quantity", describe_number(conversion.quantity)},
           {"toUnit", std::move(to)},

@@ -36,7 +36,7 @@ Result<ResultPresentation> present_instant(const DateValue& date, std::string te
                                            const Clock& clock) {
   const std::int64_t millis = TRY(date_value_in_system_zone(date, clock));
   std::vector<JsonText::Member> value = {{"date", format_unix_millis_iso(millis)},
-                {"hasExplicitTimeComponent", date.has_time()}};
+                                         {"hasExplicitTimeComponent", date.has_time()}};
   if (date.zone) {
     JsonText zone = describe_zone_at(date.zone, millis, clock);
     if (zone.is_null()) return error_unrecognized("timezone");

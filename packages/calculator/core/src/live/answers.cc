@@ -31,8 +31,8 @@ EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& 
 
 }  // namespace
 
-Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata, HighlightList tokens,
-                                     const CalculatorConfig& config) {
+Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata,
+                                     HighlightList tokens, const CalculatorConfig& config) {
   ResultPresentation presentation = TRY(present(value, ParserContext({}, config)));
   return EvaluationOutcome{.description = std::move(presentation.text),
                            .result = std::move(presentation.value),

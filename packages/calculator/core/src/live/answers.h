@@ -12,8 +12,8 @@ Result<EvaluationOutcome> answer_question(std::string_view line, const ProviderP
                                           const EvaluationContext& context);
 
 /// The outcome that shows a value.
-Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata, HighlightList tokens,
-                                     const CalculatorConfig& config);
+Result<EvaluationOutcome> show_value(const CalcValue& value, JsonText metadata,
+                                     HighlightList tokens, const CalculatorConfig& config);
 
 // One kind of question each.
 

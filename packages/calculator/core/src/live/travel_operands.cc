@@ -143,11 +143,12 @@ std::optional<RewrittenLine> TravelReader::read() const {
     if (line.slots.size() == kMostPhrases) return std::nullopt;
     phrase.request.as_value = true;
     line.slots.push_back({line.tokens.size(), std::move(phrase.request)});
-    line.tokens.push_back({.kind = token::ProviderValue{one_hour(), std::make_shared<const HighlightList>(
-                                                                        std::move(phrase.tokens))},
-                           .start = tokens_[index].start,
-                           .end = tokens_[last].end,
-                           .glued = tokens_[index].glued});
+    line.tokens.push_back(
+        {.kind = token::ProviderValue{one_hour(), std::make_shared<const HighlightList>(
+                                                      std::move(phrase.tokens))},
+         .start = tokens_[index].start,
+         .end = tokens_[last].end,
+         .glued = tokens_[index].glued});
     index = last + 1;
   }
   if (line.slots.empty()) return std::nullopt;

@@ -1,7 +1,6 @@
 // Ranges of dates, and what lies between their ends.
 #include "parser/dates/intervals.h"
 
-#include "calendar/calendar_system.h"
 #include "calendar/work_days.h"
 
 namespace calculator {

@@ -37,8 +37,7 @@ RuleOutcome remainder(ParserContext& context) {
   ++context.operation_count;
   const CalcValue dividend = TRY(parse_prefix_operand(context));
   const Decimal amount = TRY(magnitude_for(dividend, kRemainder));
-  TRY(expect_word(context, {"divided"}, kRemainder));
-  TRY(expect_word(context, {"by"}, kRemainder));
+  if (!context.eat_words({"divided", "by"})) return error_unrecognized(kRemainder);
   const CalcValue divisor = TRY(parse_prefix_operand(context));
   TRY(magnitude_for(divisor, kRemainder));
   const Decimal part = TRY(comparable_magnitude(dividend, divisor, context.config()));
