@@ -5,7 +5,7 @@
 namespace calculator {
 namespace {
 
-JsonText other() { return {{"type", "other"}}; }
+JsonText other() { return JsonText::raw(R"({"type":"other"})"); }
 
 /// A date as one instant, with the zone that the line named for it.
 JsonText single_datestamp(const CalcValue& value, const JsonText& zone, const Clock& clock) {

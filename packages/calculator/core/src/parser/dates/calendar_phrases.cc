@@ -46,8 +46,12 @@ CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
   context.note_expression(note::Plain{});
   const ZoneReference place = TRY(parse_place(context, "solar event"));
   const ZoneSpec zone = TRY(zone_of(place));
-  const bool today = !context.peek_word_is(0, "on");
-  const CivilDate day = TRY(parse_day_at(context, zone));
+  const bool today = context.at_line_end();
+  CivilDate day = TRY(now_in_zone(zone, context.clock())).date;
+  if (!today) {
+    context.eat_word("on");
+    day = TRY(expect_date(evaluate_date_expression(context), "solar event")).date;
+  }
   if (!context.at_line_end()) return error_unrecognized("solar event");
   const std::int64_t millis = TRY(solar_event_date(
       day, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
