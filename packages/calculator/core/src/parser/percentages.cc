@@ -1,24 +1,11 @@
 // Questions that a value begins and "is" goes on with: "120 is what % of 400", "45 is 10% off
 // what", "3 is to 4 as what is to 20".
-#include "parser/parser.h"
+#include "parser/amounts.h"
 
 namespace calculator {
 namespace {
 
-struct Amounts {
-  Decimal first;
-  Decimal second;
-};
-
-/// The magnitudes of two amounts, the second one in the unit of the first.
-Result<Amounts> compare(const ParserContext& context, const CalcValue& first,
-                        const CalcValue& second, std::string_view purpose) {
-  const Decimal magnitude = TRY(magnitude_for(first, purpose));
-  TRY(magnitude_for(second, purpose));
-  return Amounts{magnitude, TRY(comparable_magnitude(first, second, context.config()))};
-}
-
-/// As above for phrases that only compare what has one unit.
+/// As compare_amounts, for phrases that only compare what has one unit.
 Result<Amounts> convert_to_first(const ParserContext& context, const CalcValue& first,
                                  const CalcValue& second, std::string_view purpose) {
   const Result<Decimal> converted = convert_to_unit_of(first, second, context.config());
@@ -106,7 +93,7 @@ Reading<CalcValue> complete_percentage(ParserContext& context, const CalcValue& 
     const Decimal whole = TRY(checked_divide(amount, share->value));
     return Number{TRY(checked_multiply(whole, other_share->value))};
   }
-  const Decimal other = TRY(compare(context, part, asked, "%")).second;
+  const Decimal other = TRY(compare_amounts(context, part, asked, "%")).second;
   return Percentage{TRY(checked_divide(TRY(checked_multiply(share->value, other)), amount))};
 }
 
@@ -139,7 +126,7 @@ Reading<CalcValue> ask_for_discount(ParserContext& context, const CalcValue& lef
   if (!context.eat_words({"what", "discount", "off"})) return not_mine;
   ++context.operation_count;
   const CalcValue price = TRY(parse_expression(context, kPhraseOperand));
-  const Amounts amounts = TRY(compare(context, left, price, "discount"));
+  const Amounts amounts = TRY(compare_amounts(context, left, price, "discount"));
   return percentage_between(amounts.first, amounts.second, "off");
 }
 
@@ -152,7 +139,7 @@ Reading<CalcValue> ask_for_multiple(ParserContext& context, const CalcValue& lef
   if (!context.eat_any_word({"of", "off", "on"})) return not_mine;
   ++context.operation_count;
   const CalcValue other = TRY(parse_expression(context, kPhraseOperand));
-  const Amounts amounts = TRY(compare(context, left, other, "multiple"));
+  const Amounts amounts = TRY(compare_amounts(context, left, other, "multiple"));
   return multiplier_between(amounts.first, amounts.second, word);
 }
 

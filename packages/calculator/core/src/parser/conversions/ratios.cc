@@ -1,25 +1,18 @@
 // Questions about two numbers that are asked with "to": "3 to 4 is what percent", "5 to 8", "2 to
 // the 3rd".
 
+#include "parser/amounts.h"
 #include "parser/conversions/readings.h"
 
 namespace calculator {
 namespace {
 
-/// The two amounts around "to", the second one in the unit of the first.
-struct Ratio {
-  Decimal from;
-  Decimal to;
-
-  CalcResult change() const { return percentage_between(to, from, "on"); }
-  CalcResult multiple() const { return multiplier_between(to, from, "of"); }
-};
-
-Result<Ratio> ratio_between(const ParserContext& context, const CalcValue& from,
-                            const CalcValue& to, std::string_view purpose) {
-  const Decimal first = TRY(magnitude_for(from, purpose));
-  TRY(magnitude_for(to, purpose));
-  return Ratio{first, TRY(comparable_magnitude(from, to, context.config()))};
+/// From the first amount to the second.
+CalcResult change_between(const Amounts& amounts) {
+  return percentage_between(amounts.second, amounts.first, "on");
+}
+CalcResult multiple_between(const Amounts& amounts) {
+  return multiplier_between(amounts.second, amounts.first, "of");
 }
 
 bool eat_multiple(ParserContext& context) {
@@ -38,8 +31,9 @@ Reading<CalcValue> ask_for_change(ParserContext& context, const Ends& ends) {
   const bool percent = eat_percent_word(context);
   if (!percent && !eat_multiple(context)) return not_mine;
   attempt.keep();
-  const Ratio ratio = TRY(ratio_between(context, ends.from, ends.to, percent ? "%" : "multiplier"));
-  return percent ? ratio.change() : ratio.multiple();
+  const Amounts amounts =
+      TRY(compare_amounts(context, ends.from, ends.to, percent ? "%" : "multiplier"));
+  return percent ? change_between(amounts) : multiple_between(amounts);
 }
 
 /// "3 to 4 as a percentage", "3 to 4 as multiple".
@@ -50,8 +44,8 @@ Reading<CalcValue> express_change(ParserContext& context, const Ends& ends) {
   const bool percent = eat_percent_word(context);
   if (!percent && !eat_multiple(context)) return not_mine;
   attempt.keep();
-  const Ratio ratio = TRY(ratio_between(context, ends.from, ends.to, "change"));
-  return percent ? ratio.change() : ratio.multiple();
+  const Amounts amounts = TRY(compare_amounts(context, ends.from, ends.to, "change"));
+  return percent ? change_between(amounts) : multiple_between(amounts);
 }
 
 /// "3 to 4 is what to 12" is 9, "3 to 4 as 6 to what" is 8.
@@ -70,10 +64,10 @@ Reading<CalcValue> complete_proportion(ParserContext& context, const Ends& ends)
     if (!context.eat_word("to") || !context.eat_word("what")) return not_mine;
   }
   attempt.keep();
-  const Ratio ratio = TRY(ratio_between(context, ends.from, ends.to, "ratio"));
+  const Amounts amounts = TRY(compare_amounts(context, ends.from, ends.to, "ratio"));
   const Decimal amount = TRY(magnitude_for(*known, "ratio"));
-  const auto& [factor, divisor] =
-      first_missing ? std::pair(ratio.from, ratio.to) : std::pair(ratio.to, ratio.from);
+  const auto& [factor, divisor] = first_missing ? std::pair(amounts.first, amounts.second)
+                                                : std::pair(amounts.second, amounts.first);
   return Number{TRY(checked_divide(TRY(checked_multiply(factor, amount)), divisor))};
 }
 

@@ -2,6 +2,7 @@
 // "present value of $1000 in 10 years at 5%", "growth per year from 100 to 121 over 2 years".
 #include <cmath>
 
+#include "parser/amounts.h"
 #include "parser/phrases/finance.h"
 #include "parser/phrases/sentence.h"
 
@@ -197,9 +198,7 @@ Result<Decimal> parse_growth_per_period(ParserContext& context) {
   TRY(expect_word(context, {"over"}, kSentence));
   const CalcValue duration = TRY(parse_operand(context));
 
-  const Decimal first = TRY(magnitude_for(start, kSentence));
-  TRY(magnitude_for(end, kSentence));
-  const Decimal last = TRY(comparable_magnitude(start, end, context.config()));
+  const auto [first, last] = TRY(compare_amounts(context, start, end, kSentence));
   const auto seconds = TRY(value_to_decimal(duration));
   if (!first.is_positive() || !last.is_positive() || !seconds) return error_unrecognized(kSentence);
   const Decimal period_seconds = *TRY(value_to_decimal(period));
