@@ -4,9 +4,8 @@
 //   generate_table elements.tsv elements.inc
 //
 // A table is UTF-8 text with a row a line and a tab between cells. Its first line names the columns
-// and what they hold: "symbol (sorted key)	atomic mass (decimal)". The result holds a line such
-// as
-// `{"H", 1.008_dec},` for each row, to be included between the braces of an array.
+// and what they hold: "symbol (sorted key)", "atomic mass (decimal)". The result has a line for
+// each row, `{"H", 1.008_dec},`, to be included between the braces of an array.
 
 #include <algorithm>
 #include <cstdlib>

@@ -21,4 +21,3 @@ add_custom_command(
   VERBATIM)
 
 target_sources(calculator_core PRIVATE ${generated_files})
-target_include_directories(calculator_core PUBLIC ${CMAKE_CURRENT_BINARY_DIR}/generated)

@@ -11,8 +11,8 @@ namespace {
 
 /// Enough years to meet every leap month and every year of a cycle, then one for each era.
 std::vector<int> sample_years(CalendarId calendar) {
-  const bool cyclic = calendar == kChineseCalendar || calendar == kKoreanCalendar;
-  const bool has_leap_months = cyclic || calendar == kHebrewCalendar;
+  const bool cyclic = calendar == CalendarId::Chinese || calendar == CalendarId::Korean;
+  const bool has_leap_months = cyclic || calendar == CalendarId::Hebrew;
   const int first = has_leap_months ? 2000 : 2020;
   const int last = cyclic ? 2059 : has_leap_months ? 2019 : 2021;
   std::vector<int> years;

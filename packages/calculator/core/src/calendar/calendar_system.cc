@@ -15,23 +15,23 @@ struct Identifier {
   CalendarId calendar;
 };
 constexpr Identifier kIdentifiers[] = {
-    {"buddhist", 0},
-    {"chinese", kChineseCalendar},
-    {"coptic", 2},
-    {"dangi", kKoreanCalendar},
-    {"ethiopic", kEthiopicCalendar},
-    {"ethioaa", 5},
-    {"hebrew", kHebrewCalendar},
-    {"indian", 8},
-    {"islamic-civil", 9},
-    {"islamic", 10},
-    {"islamic-rgsa", 10},
-    {"islamic-tbla", 11},
-    {"islamic-umalqura", kUmmAlQuraCalendar},
-    {"iso8601", kIsoCalendar},
-    {"japanese", kJapaneseCalendar},
-    {"persian", 17},
-    {"roc", kRocCalendar},
+    {"buddhist", CalendarId::Buddhist},
+    {"chinese", CalendarId::Chinese},
+    {"coptic", CalendarId::Coptic},
+    {"dangi", CalendarId::Korean},
+    {"ethiopic", CalendarId::Ethiopic},
+    {"ethioaa", CalendarId::EthiopicFromCreation},
+    {"hebrew", CalendarId::Hebrew},
+    {"indian", CalendarId::Indian},
+    {"islamic-civil", CalendarId::IslamicCivil},
+    {"islamic", CalendarId::IslamicSighted},
+    {"islamic-rgsa", CalendarId::IslamicSighted},
+    {"islamic-tbla", CalendarId::IslamicAstronomical},
+    {"islamic-umalqura", CalendarId::UmmAlQura},
+    {"iso8601", CalendarId::Iso},
+    {"japanese", CalendarId::Japanese},
+    {"persian", CalendarId::Persian},
+    {"roc", CalendarId::Roc},
 };
 
 /// The era of the years from 1 on, and of those before, which count backwards.
@@ -41,21 +41,21 @@ struct Eras {
   std::string_view before = {};
 };
 constexpr Eras kEras[] = {
-    {0, "be"},
-    {2, "am"},
-    {kEthiopicCalendar, "am"},
-    {5, "aa"},
-    {kGregorianCalendar, "ce", "bce"},
-    {kHebrewCalendar, "am"},
-    {8, "shaka"},
-    {9, "ah", "bh"},
-    {10, "ah", "bh"},
-    {11, "ah", "bh"},
-    {kUmmAlQuraCalendar, "ah", "bh"},
-    {kIsoCalendar, "ce", "bce"},
-    {kJapaneseCalendar, "ce", "bce"},
-    {17, "ap"},
-    {kRocCalendar, "roc", "broc"},
+    {CalendarId::Buddhist, "be"},
+    {CalendarId::Coptic, "am"},
+    {CalendarId::Ethiopic, "am"},
+    {CalendarId::EthiopicFromCreation, "aa"},
+    {CalendarId::Gregorian, "ce", "bce"},
+    {CalendarId::Hebrew, "am"},
+    {CalendarId::Indian, "shaka"},
+    {CalendarId::IslamicCivil, "ah", "bh"},
+    {CalendarId::IslamicSighted, "ah", "bh"},
+    {CalendarId::IslamicAstronomical, "ah", "bh"},
+    {CalendarId::UmmAlQura, "ah", "bh"},
+    {CalendarId::Iso, "ce", "bce"},
+    {CalendarId::Japanese, "ce", "bce"},
+    {CalendarId::Persian, "ap"},
+    {CalendarId::Roc, "roc", "broc"},
 };
 
 struct JapaneseEra {
@@ -73,16 +73,16 @@ struct EraYear {
 };
 
 EraYear era_year(CalendarId calendar, int year, CivilDate date) {
-  if (calendar == kChineseCalendar || calendar == kKoreanCalendar) {
+  if (calendar == CalendarId::Chinese || calendar == CalendarId::Korean) {
     return {{}, ((year - 4) % 60 + 60) % 60 + 1};
   }
-  if (calendar == kJapaneseCalendar) {
+  if (calendar == CalendarId::Japanese) {
     for (const JapaneseEra& era : kJapaneseEras) {
       if (date >= era.start) return {era.code, year - era.start.year + 1};
     }
   }
   // Ethiopians count the years before year 1 from the creation of the world.
-  if (calendar == kEthiopicCalendar && year < 1) return {"aa", year + 5500};
+  if (calendar == CalendarId::Ethiopic && year < 1) return {"aa", year + 5500};
   const Eras& eras = *std::ranges::find(kEras, calendar, &Eras::calendar);
   if (year < 1 && !eras.before.empty()) return {eras.before, 1 - year};
   return {eras.code, year};
@@ -104,7 +104,7 @@ std::optional<int> month_place(const CalendarYear& year, MonthCode code) {
 /// As above; a leap month that the year lacks is the month in which people keep its days.
 int nearest_month_place(CalendarId calendar, const CalendarYear& year, MonthCode code) {
   if (auto place = month_place(year, code)) return *place;
-  const bool next_month = calendar == kHebrewCalendar;  // Adar I becomes Adar
+  const bool next_month = calendar == CalendarId::Hebrew;  // Adar I becomes Adar
   return *month_place(year, {static_cast<std::uint8_t>(code.number + next_month), false});
 }
 
@@ -205,7 +205,7 @@ Result<DateValue> search_year(DateValue value, CivilDate reference, int step) {
 
 CalendarId calendar_kind_from_identifier(std::string_view identifier) {
   const auto* row = std::ranges::find(kIdentifiers, identifier, &Identifier::text);
-  return row == std::end(kIdentifiers) ? kGregorianCalendar : row->calendar;
+  return row == std::end(kIdentifiers) ? CalendarId::Gregorian : row->calendar;
 }
 
 std::string MonthCode::text() const { return fmt::format("M{:02}{}", number, leap ? "L" : ""); }
@@ -293,7 +293,7 @@ std::int64_t calendar_years_between(CivilDate from, CivilDate to, CalendarId cal
 }
 
 int resolve_calendar_year(CalendarId calendar, int year, const Clock& clock) {
-  if (calendar != kJapaneseCalendar || year >= 1000) return year;
+  if (calendar != CalendarId::Japanese || year >= 1000) return year;
   const CalendarDate today = to_calendar_date(clock.today(), calendar);
   return year + today.year - today.year_of_era;
 }

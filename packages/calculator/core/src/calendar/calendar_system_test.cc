@@ -12,11 +12,11 @@ CalendarId calendar(std::string_view identifier) {
 }
 
 TEST(CalendarSystem, Identifiers) {
-  EXPECT_EQ(calendar("islamic-rgsa"), 10);
-  EXPECT_EQ(calendar("islamic"), 10);
-  EXPECT_EQ(calendar("roc"), kRocCalendar);
+  EXPECT_EQ(calendar("islamic-rgsa"), CalendarId::IslamicSighted);
+  EXPECT_EQ(calendar("islamic"), CalendarId::IslamicSighted);
+  EXPECT_EQ(calendar("roc"), CalendarId::Roc);
   for (const char* other : {"Gregory", "", "julian", "gregory"}) {
-    EXPECT_EQ(calendar(other), kGregorianCalendar);
+    EXPECT_EQ(calendar(other), CalendarId::Gregorian);
   }
 }
 
@@ -66,22 +66,23 @@ TEST(CalendarSystem, DatesOfEveryCalendar) {
 
 /// Each year ends where the next one starts, also where a table ends and a rule goes on.
 TEST(CalendarSystem, YearsLeaveNoGaps) {
-  for (CalendarId id = 0; id <= kRocCalendar; ++id) {
+  for (int number = 0; number <= static_cast<int>(CalendarId::Roc); ++number) {
+    const auto id = static_cast<CalendarId>(number);
     for (int year : {1299, 1600, 1899, 2102}) {
       const CalendarYear shape = calendar_year(id, year);
       ASSERT_EQ(shape.first_day + shape.length(), calendar_year(id, year + 1).first_day)
-          << int{id} << " " << year;
+          << number << " " << year;
     }
   }
 }
 
 TEST(CalendarSystem, DatesThatDoNotExist) {
   const auto no_date = error_unrecognized("calendar date");
-  EXPECT_EQ(calendar_date_from_fields(kGregorianCalendar, 2023, 2, 29), no_date);
-  EXPECT_EQ(calendar_date_from_fields(kGregorianCalendar, 2023, 13, 1), no_date);
-  EXPECT_EQ(calendar_date_from_fields(kGregorianCalendar, 2023, 2, -1), error_out_of_range());
-  EXPECT_EQ(calendar_date_from_fields(kGregorianCalendar, 10000, 1, 1), error_out_of_range());
-  EXPECT_EQ(calendar_date_from_fields(kGregorianCalendar, INT_MAX, 1, 1), error_out_of_range());
+  EXPECT_EQ(calendar_date_from_fields(CalendarId::Gregorian, 2023, 2, 29), no_date);
+  EXPECT_EQ(calendar_date_from_fields(CalendarId::Gregorian, 2023, 13, 1), no_date);
+  EXPECT_EQ(calendar_date_from_fields(CalendarId::Gregorian, 2023, 2, -1), error_out_of_range());
+  EXPECT_EQ(calendar_date_from_fields(CalendarId::Gregorian, 10000, 1, 1), error_out_of_range());
+  EXPECT_EQ(calendar_date_from_fields(CalendarId::Gregorian, INT_MAX, 1, 1), error_out_of_range());
   EXPECT_EQ(calendar_date_from_code(calendar("hebrew"), 5785, "M05L", 1), no_date);
   EXPECT_EQ(calendar_date_from_code(calendar("chinese"), 2023, "M03L", 1), no_date);
   EXPECT_EQ(calendar_date_from_code(calendar("chinese"), 2023, "M2", 1), no_date);
@@ -149,16 +150,16 @@ TEST(CalendarSystem, MonthsCountWhenTheirDayIsReached) {
 
 TEST(CalendarSystem, JapaneseYearsBelow1000AreOfTodaysEra) {
   const FixedClock clock(absl::FromUnixSeconds(1781092800), TimeZone());
-  EXPECT_EQ(resolve_calendar_year(kJapaneseCalendar, 7, clock), 2025);
-  EXPECT_EQ(resolve_calendar_year(kJapaneseCalendar, 1990, clock), 1990);
-  EXPECT_EQ(resolve_calendar_year(kGregorianCalendar, 7, clock), 7);
+  EXPECT_EQ(resolve_calendar_year(CalendarId::Japanese, 7, clock), 2025);
+  EXPECT_EQ(resolve_calendar_year(CalendarId::Japanese, 1990, clock), 1990);
+  EXPECT_EQ(resolve_calendar_year(CalendarId::Gregorian, 7, clock), 7);
 }
 
 TEST(CalendarSystem, WeekOfMonth) {
-  EXPECT_EQ(week_of_month({2024, 5, 1}, kGregorianCalendar), 1);
-  EXPECT_EQ(week_of_month({2024, 5, 12}, kGregorianCalendar), 1);
-  EXPECT_EQ(week_of_month({2024, 5, 13}, kGregorianCalendar), 2);
-  EXPECT_EQ(week_of_month({2024, 7, 31}, kGregorianCalendar), 5);
+  EXPECT_EQ(week_of_month({2024, 5, 1}, CalendarId::Gregorian), 1);
+  EXPECT_EQ(week_of_month({2024, 5, 12}, CalendarId::Gregorian), 1);
+  EXPECT_EQ(week_of_month({2024, 5, 13}, CalendarId::Gregorian), 2);
+  EXPECT_EQ(week_of_month({2024, 7, 31}, CalendarId::Gregorian), 5);
 }
 
 TEST(CalendarSystem, InferredYearsRollToTheReference) {
@@ -169,7 +170,8 @@ TEST(CalendarSystem, InferredYearsRollToTheReference) {
   DateValue only_forward = leap_day;
   only_forward.inferred_year = true;
   EXPECT_EQ(roll_inferred_year_back(only_forward, {2023, 6, 1}), only_forward);
-  const DateValue leap_month{.date = {2023, 3, 22}, .inferred_year = true, .calendar = 1};
+  const DateValue leap_month{
+      .date = {2023, 3, 22}, .inferred_year = true, .calendar = CalendarId::Chinese};
   EXPECT_EQ(roll_inferred_year_forward(leap_month, {2024, 1, 1})->date, (CivilDate{2042, 3, 22}));
 }
 

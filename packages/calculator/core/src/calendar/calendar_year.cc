@@ -152,6 +152,7 @@ struct System {
   int months;
 };
 
+/// In the order of `CalendarId`.
 constexpr System kSystems[] = {
     {gregorian_year<543>, 2513, 365.2425, 12},       // buddhist
     {chinese, 1969, 365.2422, 0},                    // chinese
@@ -168,18 +169,20 @@ constexpr System kSystems[] = {
     {umm_al_qura, 1389, 354.3667, 12},               // islamic-umalqura
     {gregorian, 1970, 365.2425, 12},                 // iso8601
     {gregorian, 1970, 365.2425, 12},                 // japanese
-    {gregorian, 1970, 365.2425, 12},                 // not in use
-    {gregorian, 1970, 365.2425, 12},                 // not in use
     {persian_year, 1348, 365.2424, 12},              // persian
     {gregorian_year<-1911>, 59, 365.2425, 12},       // roc
 };
 
+const System& system_of(CalendarId calendar) {
+  return kSystems[static_cast<std::size_t>(calendar)];
+}
+
 }  // namespace
 
-CalendarYear calendar_year(CalendarId calendar, int year) { return kSystems[calendar].year(year); }
+CalendarYear calendar_year(CalendarId calendar, int year) { return system_of(calendar).year(year); }
 
 NumberedYear calendar_year_at(CalendarId calendar, std::int64_t day) {
-  const System& system = kSystems[calendar];
+  const System& system = system_of(calendar);
   int number = system.year_in_1970 +
                static_cast<int>(std::floor(static_cast<double>(day) / system.mean_length));
   CalendarYear year = system.year(number);
@@ -188,6 +191,6 @@ NumberedYear calendar_year_at(CalendarId calendar, std::int64_t day) {
   return {number, year};
 }
 
-int months_each_year(CalendarId calendar) { return kSystems[calendar].months; }
+int months_each_year(CalendarId calendar) { return system_of(calendar).months; }
 
 }  // namespace calculator

@@ -11,8 +11,6 @@
 namespace calculator {
 namespace {
 
-constexpr int kSecondsPerDay = 86400;
-
 /// Units that move the date: so many days, work days, months or years for each one.
 struct CalendarUnit {
   enum class Step : std::uint8_t { Day, WorkDay, Month, Year };
@@ -106,7 +104,7 @@ enum class TodayMark : std::uint8_t {
 Result<DateValue> finish_move(const DateValue& start, DateValue moved, TodayMark mark,
                               const Clock& clock) {
   if (start.instant_ms && start.civil_override == CivilOverride::AsWritten) {
-    moved.instant_ms = TRY(date_value_in_system_zone(moved, clock));
+    moved.instant_ms = TRY(date_value_to_unix_millis(moved, clock));
     moved.civil_override = CivilOverride::AsWritten;
   }
   const bool stays = moved.date == start.date || (mark == TodayMark::KeepInOwnZone && start.zone);
@@ -121,7 +119,7 @@ Result<DateValue> finish_move(const DateValue& start, DateValue moved, TodayMark
 
 CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration, bool subtract,
                                 const Clock& clock) {
-  if (const auto* span = std::get_if<Timespan>(&duration); span && !span->months && !span->clock) {
+  if (const Timespan* span = plain_timespan(duration)) {
     return add_seconds_to_date(date, span->seconds, subtract, clock);
   }
   const auto quantity = as_quantity(duration);
@@ -157,7 +155,7 @@ CalcResult add_calendar_span_to_date(const DateValue& date, const CalendarSpan& 
 
 Result<DateValue> date_plus_seconds(const DateValue& date, std::int64_t seconds,
                                     const Clock& clock) {
-  std::int64_t millis = TRY(date_value_in_system_zone(date, clock));
+  std::int64_t millis = TRY(date_value_to_unix_millis(date, clock));
   if (__builtin_mul_overflow(seconds, 1000, &seconds) ||
       __builtin_add_overflow(millis, seconds, &millis)) {
     return error_out_of_range();

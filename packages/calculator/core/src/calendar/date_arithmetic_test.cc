@@ -116,7 +116,7 @@ TEST(DateArithmetic, AfterADuration) {
   };
   const auto after = [](const char* amount, UnitRow unit) {
     return date_after_duration(*Decimal::parse(amount), unit, kClock.now_in_system_zone(),
-                               kGregorianCalendar, kClock);
+                               CalendarId::Gregorian, kClock);
   };
   for (const Row& row : rows) {
     const auto date = after(row.amount, row.unit);

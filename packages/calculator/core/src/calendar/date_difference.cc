@@ -11,13 +11,7 @@
 namespace calculator {
 namespace {
 
-constexpr int kSecondsPerDay = 86400;
 constexpr std::int64_t kMillisPerDay = 86'400'000;
-
-template <std::size_t size>
-bool is_one_of(std::string_view word, const std::array<std::string_view, size>& words) {
-  return std::ranges::find(words, word) != words.end();
-}
 
 Quantity count_of(const Decimal& value, UnitRow unit) { return {value, {.row = unit}}; }
 
@@ -38,30 +32,6 @@ std::int64_t local_millis(CivilDate date, TimeOfDay time) {
 }
 
 }  // namespace
-
-int count_workday_words(std::string_view word, std::string_view next) {
-  constexpr std::array<std::string_view, 8> kWhole = {"workday",     "weekday",     "workdays",
-                                                      "weekdays",    "workingday",  "businessday",
-                                                      "workingdays", "businessdays"};
-  constexpr std::array<std::string_view, 3> kFirst = {"work", "working", "business"};
-  if (is_one_of(word, kWhole)) return 1;
-  return is_one_of(word, kFirst) && (next == "day" || next == "days") ? 2 : 0;
-}
-
-std::optional<CountingUnit> counting_unit(std::span<const std::string_view> words) {
-  if (words.empty()) return std::nullopt;
-  const int workday_words = count_workday_words(words[0], words.size() > 1 ? words[1] : "");
-  if (workday_words > 0) return CountingUnit{"weekdays"_unit, workday_words};
-  constexpr std::pair<std::string_view, UnitRow> kUnits[] = {{"days", "days"_unit},
-                                                             {"weeks", "weeks"_unit},
-                                                             {"years", "years"_unit},
-                                                             {"hours", "hours"_unit},
-                                                             {"months", "months"_unit}};
-  for (const auto& [word, unit] : kUnits) {
-    if (words[0] == word) return CountingUnit{unit, 1};
-  }
-  return std::nullopt;
-}
 
 Result<MonthsAndDays> months_and_days_between(CivilDate start, CivilDate end, CalendarId calendar) {
   const std::int64_t months = calendar_months_between(start, end, calendar);
@@ -119,8 +89,8 @@ Result<Quantity> remaining_in_today(UnitRow unit, const Clock& clock) {
 std::optional<CalendarSpan> calendar_difference(const DateValue& first, const DateValue& second,
                                                 CalendarId default_calendar, const Clock& clock) {
   if (first.time_if_today || second.time_if_today) return std::nullopt;
-  const auto first_millis = date_value_in_system_zone(first, clock);
-  const auto second_millis = date_value_in_system_zone(second, clock);
+  const auto first_millis = date_value_to_unix_millis(first, clock);
+  const auto second_millis = date_value_to_unix_millis(second, clock);
   if (!first_millis || !second_millis) return std::nullopt;
   const auto [from, to] = std::minmax(*first_millis, *second_millis);
   const auto start = zoned_time_from_unix_millis(from, clock.system_zone());

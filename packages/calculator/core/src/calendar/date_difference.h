@@ -3,8 +3,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
-#include <string_view>
 #include <utility>
 
 #include "calc_error.h"
@@ -23,16 +21,6 @@ struct CalendarSpan {
 
   friend bool operator==(const CalendarSpan&, const CalendarSpan&) = default;
 };
-
-/// How many of two lower-case words name work days: "workdays" 1, "business days" 2, others 0.
-int count_workday_words(std::string_view word, std::string_view next);
-
-/// A unit in which days are counted: days, weeks, months, years, hours or, for work days, weekdays.
-struct CountingUnit {
-  UnitRow unit = 0;
-  int words = 0;  // that name it
-};
-std::optional<CountingUnit> counting_unit(std::span<const std::string_view> words);
 
 /// From the start up to the end, which does not count: two days from 1 to 3 May. Parts of a month
 /// or year are those of an average one.

@@ -14,19 +14,6 @@ Quantity quantity(std::string_view value, UnitRow unit) {
   return {*Decimal::parse(value), {.row = unit}};
 }
 
-TEST(DateDifference, UnitsInWords) {
-  using Words = std::vector<std::string_view>;
-  const auto read = [](const Words& words) {
-    const auto unit = counting_unit(words);
-    return unit ? std::pair(unit->unit, unit->words) : std::pair(UnitRow{0}, 0);
-  };
-  EXPECT_EQ(read({"business", "days", "in"}), std::pair("weekdays"_unit, 2));
-  EXPECT_EQ(read({"weekday"}), std::pair("weekdays"_unit, 1));
-  EXPECT_EQ(read({"months", "since"}), std::pair("months"_unit, 1));
-  EXPECT_EQ(read({"month"}).second, 0);
-  EXPECT_EQ(read({"work"}).second, 0);
-}
-
 TEST(DateDifference, WithAndWithoutTheLastDay) {
   struct Row {
     CivilDate start;
@@ -47,15 +34,18 @@ TEST(DateDifference, WithAndWithoutTheLastDay) {
   };
   for (const Row& row : rows) {
     const auto without =
-        duration_in_calendar_units(row.start, row.end, row.unit, kGregorianCalendar);
-    const auto with = calendar_duration_between(row.start, row.end, row.unit, kGregorianCalendar);
+        duration_in_calendar_units(row.start, row.end, row.unit, CalendarId::Gregorian);
+    const auto with =
+        calendar_duration_between(row.start, row.end, row.unit, CalendarId::Gregorian);
     EXPECT_EQ(without, quantity(row.without, row.unit)) << row.without;
     EXPECT_EQ(with, quantity(row.with, row.unit)) << row.with;
   }
-  EXPECT_EQ(duration_in_calendar_units({2024, 1, 1}, {2024, 1, 2}, "minutes"_unit, 6),
-            error_unrecognized("minutes"));
-  EXPECT_EQ(calendar_duration_between({2024, 1, 1}, {9999, 12, 31}, "days"_unit, 6),
-            error_out_of_range());
+  EXPECT_EQ(
+      duration_in_calendar_units({2024, 1, 1}, {2024, 1, 2}, "minutes"_unit, CalendarId::Gregorian),
+      error_unrecognized("minutes"));
+  EXPECT_EQ(
+      calendar_duration_between({2024, 1, 1}, {9999, 12, 31}, "days"_unit, CalendarId::Gregorian),
+      error_out_of_range());
 }
 
 TEST(DateDifference, RestOfToday) {
@@ -84,10 +74,10 @@ TEST(DateDifference, MonthsDaysAndSeconds) {
       {at({2026, 5, 1}, 9), at({2026, 6, 2}, 8), {32 * 86400 - 3600, 82800, 0, 1, 0}},
   };
   for (const Row& row : rows) {
-    EXPECT_EQ(calendar_difference(row.first, row.second, kGregorianCalendar, kClock), row.span);
+    EXPECT_EQ(calendar_difference(row.first, row.second, CalendarId::Gregorian, kClock), row.span);
   }
   const DateValue now{.date = {2026, 5, 1}, .time_if_today = true};
-  EXPECT_EQ(calendar_difference(now, rows[0].second, kGregorianCalendar, kClock), std::nullopt);
+  EXPECT_EQ(calendar_difference(now, rows[0].second, CalendarId::Gregorian, kClock), std::nullopt);
 }
 
 TEST(DateDifference, RangesRunForward) {

@@ -68,14 +68,15 @@ Result<CivilDate> thanksgiving(int year) {
 
 template <int offset>
 Result<CivilDate> chinese_new_year(int year) {
-  return civil_date_add_days(TRY(calendar_date_from_fields(kChineseCalendar, year, 1, 1)), offset);
+  return civil_date_add_days(TRY(calendar_date_from_fields(CalendarId::Chinese, year, 1, 1)),
+                             offset);
 }
 
 /// Jewish and Islamic days begin on the evening before.
 
 template <int offset>
 Result<CivilDate> hanukkah(int year) {
-  const auto first_day = calendar_date_from_code(kHebrewCalendar, year + 3761, "M03", 25);
+  const auto first_day = calendar_date_from_code(CalendarId::Hebrew, year + 3761, "M03", 25);
   if (!first_day) return error_no_value();
   return civil_date_add_days(*first_day, offset - 1);
 }
@@ -87,7 +88,7 @@ Result<CivilDate> islamic_month_eve(int year) {
   int found = 0;
   for (int islamic_year = first_year; islamic_year < first_year + 6; ++islamic_year) {
     if (islamic_year < -9999 || islamic_year > 9999) return error_out_of_range();
-    const auto first_day = calendar_date_from_fields(kUmmAlQuraCalendar, islamic_year, month, 1);
+    const auto first_day = calendar_date_from_fields(CalendarId::UmmAlQura, islamic_year, month, 1);
     if (!first_day) return error_no_value();
     const CivilDate eve = TRY(civil_date_add_days(*first_day, -1));
     if (eve.year == year && found++ == skipped) return eve;

@@ -11,7 +11,7 @@
 #include "decimal/decimal.h"
 #include "locale/locale_profile.h"
 #include "time/clock.h"
-#include "units/conversion.h"
+#include "units/convert_value.h"
 #include "units/money.h"
 
 namespace calculator {

@@ -67,7 +67,7 @@ TEST(CalculatorConfig, TheProfileReplacesTheTagsConventions) {
   EXPECT_EQ(locale.input_grouping_separators, U".");
   EXPECT_EQ(locale.presentation.date_time, "{year} {month} {day} at {hour}:{minute}");
   EXPECT_EQ(locale.presentation.months.front(), "month");
-  EXPECT_NE(locale.calendar, kGregorianCalendar);
+  EXPECT_NE(locale.calendar, CalendarId::Gregorian);
 }
 
 TEST(CalculatorConfig, SeparatorOptionsCountTogether) {

@@ -1,42 +1,13 @@
 // The state that one calculator keeps between lines.
 #pragma once
 
-#include <cstdint>
 #include <optional>
 #include <vector>
 
 #include "context/calculator_config.h"
+#include "context/weather_function.h"
 
 namespace calculator {
-
-/// What a line can ask about the weather, in the order of `weather_function_name`.
-enum class WeatherFunction : std::uint8_t {
-  Conditions,
-  CurrentTemperature,
-  ApparentTemperature,
-  HighTemperature,
-  LowTemperature,
-  Humidity,
-  WindSpeed,
-  Sunrise,
-  Sunset,
-  RainfallAmount,
-  SnowfallAmount,
-  Moonrise,
-  Moonset,
-  PrecipitationChance,
-  Precipitation,
-  CloudCover,
-  Visibility,
-  WindDirection,
-  DewPoint,
-  UvIndex,
-  Pressure,
-  PressureDirection,
-};
-/// "currentTemperature", and back.
-std::string_view weather_function_name(WeatherFunction function);
-std::optional<WeatherFunction> weather_function_from_name(std::string_view name);
 
 class EvaluationContext {
  public:

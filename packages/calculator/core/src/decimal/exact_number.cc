@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <utility>
 
 namespace calculator {
 
@@ -56,7 +57,7 @@ bool ExactNumber::rounds_away_from_zero(Rounding mode) const {
     case Rounding::Ceiling:
       return !negative_;
   }
-  __builtin_unreachable();
+  std::unreachable();
 }
 
 std::optional<Decimal> ExactNumber::rounded(Rounding mode) {

@@ -1,7 +1,8 @@
 // Sums and differences. The left operand's unit wins, but of two currencies the right one.
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
-#include "units/conversion.h"
+#include "units/convert_value.h"
+#include "units/unit_factors.h"
 #include "units/unit_products.h"
 
 namespace calculator {

@@ -2,12 +2,10 @@
 #include "calendar/date_arithmetic.h"
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
-#include "units/conversion.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {
-
-constexpr std::int64_t kSecondsPerDay = 86400;
 
 /// Such a value is shown as a time alone while it is today.
 bool is_time_of_day(const DateValue& date) { return date.time_if_today; }
@@ -27,8 +25,8 @@ CalcResult difference(const DateValue& a, const DateValue& b, const Clock& clock
   if (!timed(a) && !timed(b)) {
     return timespan_of(Decimal(std::abs(days_between(a.date, b.date)) * kSecondsPerDay));
   }
-  const std::int64_t from = TRY(date_value_in_system_zone(a, clock));
-  const std::int64_t to = TRY(date_value_in_system_zone(b, clock));
+  const std::int64_t from = TRY(date_value_to_unix_millis(a, clock));
+  const std::int64_t to = TRY(date_value_to_unix_millis(b, clock));
   return timespan_of(checked_divide(std::abs(to - from), 1000));
 }
 

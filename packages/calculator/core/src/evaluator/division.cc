@@ -1,6 +1,8 @@
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "units/conversion.h"
+#include "units/convert_value.h"
+#include "units/unit_factors.h"
 #include "units/unit_products.h"
 
 namespace calculator {

@@ -4,7 +4,8 @@
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "text/ascii.h"
-#include "units/conversion.h"
+#include "units/convert_value.h"
+#include "units/unit_factors.h"
 
 namespace calculator {
 namespace {
@@ -54,14 +55,19 @@ CalcResult numeric_power(const Decimal& base, const Decimal& exponent) {
 std::optional<UnitRow> with_prefix(std::string_view prefix, std::string_view identifier) {
   std::string name = std::string(prefix) + std::string(identifier);
   name[prefix.size()] = ascii_upper(name[prefix.size()]);
-  return unit_index_by_identifier(name);
+  return find_unit_by_identifier(name);
 }
 
 std::optional<UnitRow> without_prefix(std::string_view prefix, std::string_view identifier) {
   if (!identifier.starts_with(prefix)) return std::nullopt;
   std::string name(identifier.substr(prefix.size()));
   if (!name.empty()) name[0] = ascii_lower(name[0]);
-  return unit_index_by_identifier(name);
+  return find_unit_by_identifier(name);
+}
+
+bool is_nearly(const Decimal& a, const Decimal& b) {
+  const auto difference = checked_subtract(a, b);
+  return difference && difference->abs() < 0.000001_dec;
 }
 
 /// The unit of a squared or cubed length, of an area's square root and of a volume's cube root.
@@ -69,10 +75,10 @@ std::optional<UnitRow> unit_of_power(const Unit& unit, const Decimal& exponent) 
   const Decimal third = *checked_divide(1, 3);
   if (unit.type == UnitType::Length && exponent == 2) return with_prefix("square", unit.identifier);
   if (unit.type == UnitType::Length && exponent == 3) return with_prefix("cubic", unit.identifier);
-  if (unit.type == UnitType::Area && decimal_approx_eq(exponent, 0.5_dec)) {
+  if (unit.type == UnitType::Area && is_nearly(exponent, 0.5_dec)) {
     return without_prefix("square", unit.identifier);
   }
-  if (unit.type == UnitType::Volume && decimal_approx_eq(exponent, third)) {
+  if (unit.type == UnitType::Volume && is_nearly(exponent, third)) {
     return without_prefix("cubic", unit.identifier);
   }
   return std::nullopt;

@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "facts/facts.h"
 #include "text/string_map.h"
+#include "text/words.h"
 
 namespace calculator {
 namespace {
@@ -15,14 +14,6 @@ constexpr Substance kSubstances[] = {
 #include "tables/densities.inc"
 };
 
-constexpr int kMaxNameWords = [] {
-  std::ptrdiff_t most = 0;
-  for (const auto& [name, density] : kSubstances) {
-    most = std::max(most, std::ranges::count(name, ' ') + 1);
-  }
-  return static_cast<int>(most);
-}();
-
 }  // namespace
 
 std::optional<Decimal> substance_density(std::string_view name) {
@@ -31,6 +22,9 @@ std::optional<Decimal> substance_density(std::string_view name) {
   return substance != kByName.end() ? std::optional(substance->second->density) : std::nullopt;
 }
 
-int substance_name_max_words() { return kMaxNameWords; }
+int substance_name_max_words() {
+  static constexpr int kMost = most_words(kSubstances, &Substance::name);
+  return kMost;
+}
 
 }  // namespace calculator

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "text/words.h"
+
 namespace calculator {
 namespace {
 
@@ -176,15 +178,6 @@ constexpr CommonSymbol kCommonSymbols[] = {
     {"₽", "RUB"}, {"₿", "BTC"}, {"丰", "Satoshi"}, {"﷼", "SAR"},
 };
 
-bool lists_locale(std::string_view locales, std::string_view locale) {
-  while (!locales.empty()) {
-    const std::size_t end = std::min(locales.find(' '), locales.size());
-    if (locales.substr(0, end) == locale) return true;
-    locales.remove_prefix(std::min(end + 1, locales.size()));
-  }
-  return false;
-}
-
 }  // namespace
 
 std::vector<std::string_view> currency_symbols() {
@@ -200,7 +193,7 @@ std::vector<std::string_view> currency_symbols() {
 std::string_view currency_of_symbol(std::string_view symbol, const LocaleProfile& locale) {
   for (const LocalSymbol& row : kLocalSymbols) {
     if (row.currency == locale.currency_code && row.symbol == symbol &&
-        lists_locale(row.locales, locale.locale_id)) {
+        lists_word(row.locales, locale.locale_id)) {
       return row.currency;
     }
   }

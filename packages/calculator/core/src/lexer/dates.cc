@@ -12,9 +12,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kSecondsPerDay = 86400;
-constexpr std::int64_t kMaxOffsetSeconds = 93599;  // 25:59:59
-
 /// Reads a form of fixed digits and signs. After the first that differs nothing more is read.
 class FixedForm {
  public:
@@ -84,7 +81,7 @@ std::optional<std::int64_t> datestamp_millis(FixedForm& form) {
     offset = form.digits(2) * 3600;
     form.sign(U':');
     offset += form.digits(2) * 60;
-    if (offset > kMaxOffsetSeconds) return std::nullopt;
+    if (offset > kMaxZoneOffset) return std::nullopt;
     if (mark == U'-') offset = -offset;
   } else if (!form.eat(U'Z') && is_letter_or_digit(mark)) {
     return std::nullopt;
@@ -125,7 +122,8 @@ using DateGroups = std::array<DigitGroup, 3>;
 /// Whether the last group is a year without its century; nothing when the groups are no date.
 std::optional<bool> has_two_digit_year(const DateGroups& groups, char32_t separator,
                                        const CalculatorConfig& config) {
-  if (config.locale.calendar != kGregorianCalendar && config.locale.calendar != kIsoCalendar) {
+  if (config.locale.calendar != CalendarId::Gregorian &&
+      config.locale.calendar != CalendarId::Iso) {
     return false;
   }
   const auto [first, second, third] = groups;
@@ -142,7 +140,7 @@ std::optional<bool> has_two_digit_year(const DateGroups& groups, char32_t separa
 
 /// Calendars whose years are often written with fewer than four digits.
 bool has_short_years(CalendarId calendar) {
-  return calendar == kJapaneseCalendar || calendar == kRocCalendar;
+  return calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
 }
 
 }  // namespace

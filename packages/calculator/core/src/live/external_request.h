@@ -8,9 +8,10 @@
 #include <variant>
 #include <vector>
 
-#include "context/evaluation_context.h"
+#include "context/weather_function.h"
 #include "text/highlight.h"
 #include "text/json.h"
+#include "time/civil.h"
 
 namespace calculator {
 

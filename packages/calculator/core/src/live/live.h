@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "context/evaluation_context.h"
 #include "engine/engine.h"
 #include "live/external_request.h"
 #include "live/provider_data.h"

@@ -4,6 +4,7 @@
 
 #include "live/weather_record.h"
 #include "text/json_record.h"
+#include "value/calc_value.h"
 
 namespace calculator {
 

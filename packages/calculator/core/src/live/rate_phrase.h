@@ -4,6 +4,7 @@
 #include <optional>
 #include <string_view>
 
+#include "context/evaluation_context.h"
 #include "live/external_request.h"
 #include "units/money.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "context/calculator_config.h"
-#include "context/evaluation_context.h"
+#include "context/weather_function.h"
 #include "live/provider_data.h"
 #include "value/calc_value.h"
 

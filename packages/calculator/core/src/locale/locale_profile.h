@@ -63,11 +63,10 @@ struct LocalePresentation {
 };
 
 struct LocaleProfile {
-  std::string locale_tag;  // as the host gave it
   std::string language;
   std::string locale_id;  // "en-us"
   std::string currency_code = "USD";
-  CalendarId calendar = kGregorianCalendar;
+  CalendarId calendar = CalendarId::Gregorian;
   Weekday first_weekday = 1;
   MeasurementSystem measurement_system = MeasurementSystem::Metric;
   UnitRow temperature_unit = "celsius"_unit;

@@ -7,6 +7,7 @@
 #include "locale/region_defaults.h"
 #include "text/ascii.h"
 #include "text/string_map.h"
+#include "text/words.h"
 
 namespace calculator {
 namespace {
@@ -124,7 +125,6 @@ LocaleProfile parse_locale_tag(std::string_view tag) {
   if (overridden) region = region_override.substr(0, region_override.size() - 4);
 
   LocaleProfile locale;
-  locale.locale_tag = tag;
   locale.language = language;
   locale.locale_id = locale.language + "-" + std::string(region);
   locale.currency_code =
@@ -141,7 +141,7 @@ LocaleProfile parse_locale_tag(std::string_view tag) {
                                                                       : "celsius"_unit);
   // English texts put the euro sign first, unless the user asked for the region's customs.
   locale.euro_symbol_after =
-      region == "de" || (lists_region("fr es pt", region) && (language != "en" || overridden));
+      region == "de" || (lists_word("fr es pt", region) && (language != "en" || overridden));
 
   const NumberFormat& numbers = regional_number_format(region, language);
   locale.decimal_separator = numbers.decimal;

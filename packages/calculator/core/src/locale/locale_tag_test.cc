@@ -44,7 +44,6 @@ TEST(LocaleTag, RegionsAndKeywordsDecide) {
   for (const Case& c : cases) {
     const LocaleProfile locale = parse_locale_tag(c.tag);
     SCOPED_TRACE(c.tag);
-    EXPECT_EQ(locale.locale_tag, c.tag);
     EXPECT_EQ(locale.locale_id, c.locale_id);
     EXPECT_EQ(locale.currency_code, c.currency);
     EXPECT_EQ(locale.first_weekday, c.first_weekday);

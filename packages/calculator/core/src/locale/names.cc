@@ -34,8 +34,7 @@ std::string normalize(std::string_view text) { return to_lower(without_full_stop
 /// Whether a stored name, written in any case, is the normalized one.
 bool matches(std::string_view name, std::string_view normalized) {
   if (name.empty() || normalized.empty()) return name.size() == normalized.size();
-  const bool starts_with_ascii = static_cast<signed char>(name.front()) >= 0;
-  if (starts_with_ascii && ascii_lower(name.front()) != normalized.front()) return false;
+  if (is_ascii(name.substr(0, 1)) && ascii_lower(name.front()) != normalized.front()) return false;
   return to_lower(name) == normalized;
 }
 
@@ -90,7 +89,7 @@ Result<CivilDate> date_of_named_month(const LocaleProfile& locale, int year,
   }
   const auto month = parse_month_name(locale, normalized);
   if (!month) return error_unrecognized("month");
-  return calendar_date_from_fields(kGregorianCalendar, year, *month, day);
+  return calendar_date_from_fields(CalendarId::Gregorian, year, *month, day);
 }
 
 }  // namespace
@@ -145,7 +144,7 @@ std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::stri
 }
 
 CalendarId month_name_calendar(const LocaleProfile& locale, std::string_view name) {
-  return find_calendar_month(locale, normalize(name)) ? locale.calendar : kGregorianCalendar;
+  return find_calendar_month(locale, normalize(name)) ? locale.calendar : CalendarId::Gregorian;
 }
 
 Result<CivilDate> month_name_date(const LocaleProfile& locale, int year, std::string_view month,

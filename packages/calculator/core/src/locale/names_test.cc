@@ -43,7 +43,7 @@ TEST(Names, MonthsAndWeekdaysInAnyCase) {
   EXPECT_EQ(parse_full_weekday_name(host, "tue"), std::nullopt);
   EXPECT_EQ(parse_full_weekday_name(german, "Sunday"), 7);
   EXPECT_EQ(month_name_calendar(host, "Tishri"), host.calendar);
-  EXPECT_EQ(month_name_calendar(host, "May"), kGregorianCalendar);
+  EXPECT_EQ(month_name_calendar(host, "May"), CalendarId::Gregorian);
 }
 
 TEST(Names, DatesOfNamedMonths) {
@@ -80,18 +80,18 @@ TEST(NumericDates, StyleAndCalendarOrderTheNumbers) {
   };
   using enum DateStyle;
   const Case cases[] = {
-      {MonthDay, kGregorianCalendar, {3, 4, 2025, '/'}, CivilDate{2025, 3, 4}},
-      {DayMonth, kGregorianCalendar, {3, 4, 2025, '/'}, CivilDate{2025, 4, 3}},
-      {MonthDay, kGregorianCalendar, {13, 4, 2025, '/'}, CivilDate{2025, 4, 13}},
-      {MonthDay, kGregorianCalendar, {3, 4, 2025, '.'}, CivilDate{2025, 4, 3}},
-      {DayMonth, kGregorianCalendar, {2025, 3, 4, '-'}, CivilDate{2025, 3, 4}},
-      {MonthDay, kGregorianCalendar, {3, 4, 25, '/', true}, CivilDate{2025, 3, 4}},
-      {MonthDay, kGregorianCalendar, {3, 4, 75, '/', true}, CivilDate{1975, 3, 4}},
-      {MonthDay, kGregorianCalendar, {3, 4, 999, '/'}, std::nullopt},
-      {MonthDay, kGregorianCalendar, {5, 6, 3001, '/'}, std::nullopt},
-      {MonthDay, kGregorianCalendar, {2, 30, 2025, '/'}, std::nullopt},
-      {YearMonthDay, kJapaneseCalendar, {7, 5, 3, '/'}, CivilDate{2025, 5, 3}},
-      {YearMonthDay, kRocCalendar, {113, 5, 3, '/'}, CivilDate{2024, 5, 3}},
+      {MonthDay, CalendarId::Gregorian, {3, 4, 2025, '/'}, CivilDate{2025, 3, 4}},
+      {DayMonth, CalendarId::Gregorian, {3, 4, 2025, '/'}, CivilDate{2025, 4, 3}},
+      {MonthDay, CalendarId::Gregorian, {13, 4, 2025, '/'}, CivilDate{2025, 4, 13}},
+      {MonthDay, CalendarId::Gregorian, {3, 4, 2025, '.'}, CivilDate{2025, 4, 3}},
+      {DayMonth, CalendarId::Gregorian, {2025, 3, 4, '-'}, CivilDate{2025, 3, 4}},
+      {MonthDay, CalendarId::Gregorian, {3, 4, 25, '/', true}, CivilDate{2025, 3, 4}},
+      {MonthDay, CalendarId::Gregorian, {3, 4, 75, '/', true}, CivilDate{1975, 3, 4}},
+      {MonthDay, CalendarId::Gregorian, {3, 4, 999, '/'}, std::nullopt},
+      {MonthDay, CalendarId::Gregorian, {5, 6, 3001, '/'}, std::nullopt},
+      {MonthDay, CalendarId::Gregorian, {2, 30, 2025, '/'}, std::nullopt},
+      {YearMonthDay, CalendarId::Japanese, {7, 5, 3, '/'}, CivilDate{2025, 5, 3}},
+      {YearMonthDay, CalendarId::Roc, {113, 5, 3, '/'}, CivilDate{2024, 5, 3}},
   };
   for (const Case& c : cases) {
     EXPECT_EQ(date_from_numeric_parts(c.style, c.calendar, c.parts, kClock), c.date)

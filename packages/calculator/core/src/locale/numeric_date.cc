@@ -34,10 +34,11 @@ std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId cal
                                                  const NumericDateParts& parts,
                                                  const Clock& clock) {
   // Eras make years of one to three digits common.
-  const bool short_years = calendar == kJapaneseCalendar || calendar == kRocCalendar;
+  const bool short_years = calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
   const auto [year, month, day] = order_fields(style, short_years, parts);
   if (!short_years && year < kLeastFullYear) return std::nullopt;
-  if ((calendar == kGregorianCalendar || calendar == kIsoCalendar) && year > kLastGregorianYear) {
+  if ((calendar == CalendarId::Gregorian || calendar == CalendarId::Iso) &&
+      year > kLastGregorianYear) {
     return std::nullopt;
   }
   if (month < 1 || month > 13 || day < 1 || day > 31 ||

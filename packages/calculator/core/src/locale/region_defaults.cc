@@ -4,6 +4,8 @@
 #include <array>
 #include <iterator>
 
+#include "text/words.h"
+
 namespace calculator {
 namespace {
 
@@ -216,7 +218,7 @@ constexpr DateStyleRegions kLanguageDateStyles[] = {
 template <class Row, std::size_t count>
 const Row* find_row(const Row (&rows)[count], std::string_view code) {
   const Row* row =
-      std::ranges::find_if(rows, [&](const Row& each) { return lists_region(each.regions, code); });
+      std::ranges::find_if(rows, [&](const Row& each) { return lists_word(each.regions, code); });
   return row == std::end(rows) ? nullptr : row;
 }
 
@@ -234,7 +236,7 @@ Weekday region_first_weekday(std::string_view region) {
 
 const NumberFormat& regional_number_format(std::string_view region, std::string_view language) {
   if (const auto* row = find_row(kRegionFormats, region)) return row->format;
-  if (lists_region("de it pt nl", language)) return kCommaFormat;
+  if (lists_word("de it pt nl", language)) return kCommaFormat;
   if (language == "fr") return kNarrowSpaceFormat;
   // Most Spanish-speaking regions beyond those listed write "1,234.5".
   if (language == "es" && region.empty()) return kSpanishFormat;

@@ -23,13 +23,4 @@ Weekday region_first_weekday(std::string_view region);
 const NumberFormat& regional_number_format(std::string_view region, std::string_view language);
 DateStyle regional_date_style(std::string_view region, std::string_view language);
 
-/// Whether a list such as "de at it" has the two-letter code.
-constexpr bool lists_region(std::string_view list, std::string_view region) {
-  if (region.size() != 2) return false;
-  for (std::size_t i = 0; i < list.size(); i += 3) {
-    if (list.substr(i, 2) == region) return true;
-  }
-  return false;
-}
-
 }  // namespace calculator

@@ -4,8 +4,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kDay = 24 * 60 * 60;
-
 bool is_length(UnitRow unit) { return unit_at(unit).type == UnitType::Length; }
 
 /// The seconds when the two groups are read as minutes and seconds.
@@ -64,9 +62,9 @@ CalcResult parse_clock_time(ParserContext& context, const token::ClockTime& time
   if (auto rate = TRY(parse_minutes_per_length(context, time))) return *std::move(rate);
   if (auto pace = TRY(parse_pace(context, time))) return *std::move(pace);
   if (time.has_fraction) return Timespan{time.seconds};
-  const auto seconds = time.seconds.to_int64().value_or(kDay);
+  const auto seconds = time.seconds.to_int64().value_or(kSecondsPerDay);
   if (auto date = TRY(parse_half_of_day(context, seconds))) return *std::move(date);
-  if (seconds < kDay && zone_follows(context)) {
+  if (seconds < kSecondsPerDay && zone_follows(context)) {
     context.retry_allowed = true;
     if (context.fallback_mode) return Date{TRY(today_at_time_of_day(context, seconds))};
   }

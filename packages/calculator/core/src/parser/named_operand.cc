@@ -5,6 +5,7 @@
 
 #include "facts/facts.h"
 #include "parser/parser.h"
+#include "units/musical_note.h"
 
 namespace calculator {
 namespace {

@@ -5,8 +5,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kDay = 24 * 60 * 60;
-
 std::optional<TimeRangeEnd> parse_end(ParserContext& context) {
   if (context.eat_word("now")) return TimeRangeEnd{.now = true};
   const std::optional<std::int64_t> seconds = parse_time_of_day(context);
@@ -74,9 +72,10 @@ std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<
 std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRangeEnd start,
                                                 TimeRangeEnd end, std::optional<UnitRow> unit) {
   if (start.now || end.now) return range_with_now(context, start, end, unit);
-  const std::int64_t seconds = ((end.seconds - start.seconds) % kDay + kDay) % kDay;
+  const std::int64_t seconds =
+      ((end.seconds - start.seconds) % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay;
   if (const auto today = today_at_time_of_day(context, start.seconds)) {
-    if (const auto start_ms = date_value_in_system_zone(*today, context.clock())) {
+    if (const auto start_ms = date_value_to_unix_millis(*today, context.clock())) {
       note_interval(context, *start_ms, *start_ms + seconds * 1000, unit);
     }
   }

@@ -1,12 +1,12 @@
 #include "places/place.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "places/place_name.h"
 #include "text/ascii.h"
 #include "text/string_map.h"
 #include "text/unicode.h"
+#include "text/words.h"
 #include "time/time_zone.h"
 
 namespace calculator {
@@ -24,11 +24,6 @@ struct PlaceName {
 constexpr PlaceName kNames[] = {
 #include "places/place_names.inc"
 };
-
-constexpr int kMostWords =
-    std::ranges::max(kNames | std::views::transform([](const PlaceName& name) {
-                       return 1 + static_cast<int>(std::ranges::count(name.text, ' '));
-                     }));
 
 const Place* find_normalized(std::string_view name) {
   static const auto kByName = index_rows(kNames, &PlaceName::text);
@@ -69,7 +64,10 @@ const Place* find_place(std::string_view text) {
   return find_normalized(normalize_place_name(text));
 }
 
-int max_place_name_words() { return kMostWords; }
+int max_place_name_words() {
+  static constexpr int kMost = most_words(kNames, &PlaceName::text);
+  return kMost;
+}
 
 bool is_iata_code_match(std::string_view text, const Place* place) {
   const std::string_view code = trim_white_space(text);

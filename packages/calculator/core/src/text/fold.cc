@@ -38,8 +38,6 @@ constexpr Folding kFoldings[] = {
     {U"źżž", "z"},
 };
 
-constexpr bool is_combining_accent(char32_t c) { return c >= 0x300 && c <= 0x36F; }
-
 }  // namespace
 
 void append_folded(std::string& text, char32_t character) {
@@ -48,7 +46,7 @@ void append_folded(std::string& text, char32_t character) {
     text += static_cast<char>(lower);
     return;
   }
-  if (is_combining_accent(lower)) return;
+  if (is_combining_mark(lower)) return;
   for (const Folding& folding : kFoldings) {
     if (folding.letters.contains(lower)) {
       text += folding.folded;
@@ -58,7 +56,7 @@ void append_folded(std::string& text, char32_t character) {
   append_utf8(text, lower);
 }
 
-std::string fold_place_name(std::string_view text) {
+std::string fold_name(std::string_view text) {
   std::string folded;
   folded.reserve(text.size());
   for (const char32_t character : utf8_to_characters(text)) append_folded(folded, character);

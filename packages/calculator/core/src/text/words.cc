@@ -58,6 +58,15 @@ bool is_one_of(std::string_view word, std::initializer_list<std::string_view> te
       texts, [word](std::string_view text) { return equals_ignoring_case(word, text); });
 }
 
+bool lists_word(std::string_view list, std::string_view word) {
+  while (!list.empty()) {
+    const std::size_t end = std::min(list.find(' '), list.size());
+    if (list.substr(0, end) == word) return true;
+    list.remove_prefix(std::min(end + 1, list.size()));
+  }
+  return false;
+}
+
 std::vector<std::string_view> split_words(std::string_view text) {
   return split_runs(text, [](char32_t character) { return !is_white_space(character); });
 }

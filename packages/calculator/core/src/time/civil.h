@@ -27,6 +27,8 @@ struct TimeOfDay {
   friend auto operator<=>(const TimeOfDay&, const TimeOfDay&) = default;
 };
 
+inline constexpr std::int64_t kSecondsPerDay = 86400;
+
 /// Monday 1 to Sunday 7.
 using Weekday = int;
 

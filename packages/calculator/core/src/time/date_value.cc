@@ -5,13 +5,11 @@
 namespace calculator {
 namespace {
 
-/// Fixed offsets reach from -25:59:59 to +25:59:59.
-constexpr int kMaxOffset = 93599;
-
 constexpr TimeOfDay kMidnight;
 
 Result<absl::Time> instant_with_offset(CivilDate date, TimeOfDay time, int offset) {
-  const std::int64_t seconds = epoch_days(date) * 86400 + time.seconds_after_midnight() - offset;
+  const std::int64_t seconds =
+      epoch_days(date) * kSecondsPerDay + time.seconds_after_midnight() - offset;
   if (seconds < kMinUnixMillis / 1000 || seconds > kMaxUnixMillis / 1000) {
     return error_out_of_range();
   }
@@ -28,7 +26,7 @@ Result<TimeZone> time_zone_from_spec(const ZoneSpec& spec, const Clock& clock) {
       if (auto zone = TimeZone::named(spec.name)) return *std::move(zone);
       return error_unrecognized("timezone");
     case ZoneSpec::Kind::FixedOffset:
-      if (spec.offset_seconds < -kMaxOffset || spec.offset_seconds > kMaxOffset) {
+      if (spec.offset_seconds < -kMaxZoneOffset || spec.offset_seconds > kMaxZoneOffset) {
         return error_out_of_range();
       }
       return TimeZone::fixed(spec.offset_seconds);
@@ -48,7 +46,7 @@ Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const Tim
   return unix_millis(candidates->earlier);
 }
 
-Result<std::int64_t> date_value_in_system_zone(const DateValue& value, const Clock& clock) {
+Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const Clock& clock) {
   return date_value_to_unix_millis(value, clock.system_zone(), clock);
 }
 

@@ -38,17 +38,26 @@ enum class CivilOverride : std::uint8_t {
   NextOccurrence,  // of a time of day, in the picker modes
 };
 
-/// A calendar system of `calendar/calendar_system.h`, by number.
-using CalendarId = std::uint8_t;
-inline constexpr CalendarId kChineseCalendar = 1;
-inline constexpr CalendarId kKoreanCalendar = 3;
-inline constexpr CalendarId kEthiopicCalendar = 4;
-inline constexpr CalendarId kGregorianCalendar = 6;
-inline constexpr CalendarId kHebrewCalendar = 7;
-inline constexpr CalendarId kUmmAlQuraCalendar = 12;
-inline constexpr CalendarId kIsoCalendar = 13;
-inline constexpr CalendarId kJapaneseCalendar = 14;
-inline constexpr CalendarId kRocCalendar = 18;
+/// The calendar systems that `calendar/calendar_system.h` knows.
+enum class CalendarId : std::uint8_t {
+  Buddhist,
+  Chinese,
+  Coptic,
+  Korean,
+  Ethiopic,
+  EthiopicFromCreation,  // the same days, but years are counted from the creation of the world
+  Gregorian,
+  Hebrew,
+  Indian,
+  IslamicCivil,
+  IslamicSighted,
+  IslamicAstronomical,
+  UmmAlQura,
+  Iso,
+  Japanese,
+  Persian,
+  Roc,
+};
 
 struct DateValue {
   std::optional<std::int64_t> instant_ms = {};  // exact; conversions return it unchanged
@@ -69,7 +78,7 @@ struct DateValue {
   /// may only be rolled forward.
   std::optional<bool> inferred_year = {};
   DateDisplay display = DateDisplay::Date;
-  CalendarId calendar = kGregorianCalendar;
+  CalendarId calendar = CalendarId::Gregorian;
 
   bool has_time() const { return display >= DateDisplay::DateTime; }
   friend bool operator==(const DateValue&, const DateValue&) = default;
@@ -80,8 +89,9 @@ Result<TimeZone> time_zone_from_spec(const ZoneSpec& spec, const Clock& clock);
 /// Unix milliseconds of the value; without a zone of its own it is meant in `default_zone`.
 Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const TimeZone& default_zone,
                                                const Clock& clock);
-Result<std::int64_t> date_value_in_system_zone(const DateValue& value, const Clock& clock);
-/// As above, but of two instants that a repeated hour allows the one that fits the reference.
+/// As above in the system's zone.
+Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const Clock& clock);
+/// The same, but of two instants that a repeated hour allows the one that fits the reference.
 Result<std::int64_t> date_value_to_unix_millis_near(const DateValue& value,
                                                     const ZonedTime& reference,
                                                     bool prefer_earlier_if_ahead,

@@ -21,6 +21,9 @@ namespace calculator {
 inline constexpr std::int64_t kMinUnixMillis = -377705023201000;
 inline constexpr std::int64_t kMaxUnixMillis = 253402207200000;
 
+/// Fixed offsets reach from -25:59:59 to +25:59:59.
+inline constexpr int kMaxZoneOffset = 93599;
+
 /// The offsets that a local time can have. They differ only where clocks went back and the time
 /// came twice; a time that clocks skipped has the offset in force before the gap.
 struct LocalOffsets {

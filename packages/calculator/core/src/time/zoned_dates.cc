@@ -1,12 +1,6 @@
 #include "time/zoned_dates.h"
 
 namespace calculator {
-namespace {
-
-constexpr std::int64_t kSecondsPerDay = 86400;
-
-}  // namespace
-
 Result<ZonedTime> next_time_of_day(std::int64_t seconds_after_midnight, const ZonedTime& reference,
                                    TimeDirection direction) {
   if (seconds_after_midnight < 0 || seconds_after_midnight >= kSecondsPerDay) {
@@ -46,7 +40,7 @@ Result<DateValue> date_value_from_millis_in_zone(std::int64_t millis, const Zone
 Result<DateValue> date_in_zone(CivilDate date, TimeOfDay time, const ZoneSpec& source,
                                const std::optional<ZoneSpec>& target, const Clock& clock) {
   const DateValue written{.zone = source, .time_of_day = time, .date = date};
-  const std::int64_t millis = TRY(date_value_in_system_zone(written, clock));
+  const std::int64_t millis = TRY(date_value_to_unix_millis(written, clock));
   return date_value_from_millis_in_zone(millis, target.value_or(ZoneSpec::system()), clock);
 }
 

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "units/conversion.h"
+#include "units/convert_value.h"
+#include "units/unit_factors.h"
 
 namespace calculator {
 namespace {
@@ -79,16 +81,14 @@ Reading<CalcValue> convert_fuel_to_rate(const CalcValue& value, const UnitFactor
 
 CalcResult convert_to_compound_unit(const CalcValue& value, const UnitFactors& target) {
   if (auto rate = TRY(convert_fuel_to_rate(value, target))) return *std::move(rate);
-  const BaseAmount amount = TRY(base_amount(value));
-  if (amount.dimension != TRY(dimension_of(target))) return error_incompatible_units();
-  const Decimal converted = TRY(apply_compound_unit_factor(amount.value, target));
+  const Decimal converted = TRY(from_base_amount(TRY(base_amount(value)), target));
   if (target.size() == 1 && target[0].exponent == 1) return Quantity{converted, target[0].unit};
   return rate_or_product(converted, target);
 }
 
 CalcResult simplify_unit_factors(const Decimal& value, UnitFactors factors) {
   const Dimension dimension = TRY(dimension_of(factors));
-  if (dimension == Dimension{}) return Number{TRY(compound_unit_factor(value, factors)).value};
+  if (dimension == Dimension{}) return Number{TRY(base_amount(value, factors)).value};
   // Cycles and frames have no dimension, and would be lost in another unit.
   const bool counts = std::ranges::any_of(factors, [](const UnitFactor& factor) {
     const UnitType type = unit_at(factor.unit.row).type;
@@ -98,7 +98,7 @@ CalcResult simplify_unit_factors(const Decimal& value, UnitFactors factors) {
     const auto* unit = std::ranges::find(kCoherentUnits, dimension,
                                          [](UnitRow row) { return unit_at(row).dimension; });
     if (unit != std::end(kCoherentUnits)) {
-      return Quantity{TRY(compound_unit_factor(value, factors)).value, {*unit}};
+      return Quantity{TRY(base_amount(value, factors)).value, {*unit}};
     }
   }
   return rate_or_product(value, std::move(factors));

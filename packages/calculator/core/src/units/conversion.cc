@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 namespace calculator {
 namespace {
@@ -42,7 +43,7 @@ Result<Decimal> unit_value_to_base(const Unit& unit, const Decimal& value) {
       return decimal_from_f64(std::pow(10, value.to_double() / 10) *
                               conversion.numerator.to_double());
   }
-  __builtin_unreachable();
+  std::unreachable();
 }
 
 Result<Decimal> unit_value_from_base(const Unit& unit, const Decimal& base_value) {
@@ -60,7 +61,7 @@ Result<Decimal> unit_value_from_base(const Unit& unit, const Decimal& base_value
       return decimal_from_f64(std::log10(ratio.to_double()) * 10);
     }
   }
-  __builtin_unreachable();
+  std::unreachable();
 }
 
 Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRow to) {
@@ -118,7 +119,7 @@ std::optional<UnitQuotient> split_per_unit(UnitRow unit) {
   for (const auto& [ending, denominator] : kEndings) {
     if (!identifier.ends_with(ending)) continue;
     const auto numerator =
-        unit_index_by_identifier(identifier.substr(0, identifier.size() - ending.size()));
+        find_unit_by_identifier(identifier.substr(0, identifier.size() - ending.size()));
     if (numerator) return UnitQuotient{*numerator, denominator};
   }
   return std::nullopt;
@@ -133,11 +134,6 @@ UnitPair prefer_fluid_ounces(UnitRef a, UnitRef b, MeasurementSystem system) {
   if (may_be_fluid(a, b)) return {fluid_ounces(), b};
   if (may_be_fluid(b, a)) return {a, fluid_ounces()};
   return {a, b};
-}
-
-bool decimal_approx_eq(const Decimal& a, const Decimal& b) {
-  const auto difference = checked_subtract(a, b);
-  return difference && difference->abs() < 0.000001_dec;
 }
 
 }  // namespace calculator

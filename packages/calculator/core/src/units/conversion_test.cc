@@ -1,4 +1,6 @@
 #include "units/conversion.h"
+#include "units/convert_value.h"
+#include "units/musical_note.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>

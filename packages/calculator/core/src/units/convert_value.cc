@@ -1,15 +1,15 @@
-// Values in the unit that an input asks for: "3 km in miles", "2 workdays in hours".
+#include "units/convert_value.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "units/conversion.h"
+#include "units/unit_factors.h"
 
 namespace calculator {
 namespace {
 
 constexpr Decimal kSecondsPerHour = 3600;
-constexpr Decimal kSecondsPerDay = 86400;
 
 /// Seconds are one over hertz, and litres per kilometre one over kilometres per litre.
 Result<Decimal> to_reciprocal(const Decimal& value, UnitRow from, UnitRow to) {

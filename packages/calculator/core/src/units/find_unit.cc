@@ -8,6 +8,7 @@
 
 #include "text/ascii.h"
 #include "text/string_map.h"
+#include "text/words.h"
 #include "units/catalog.h"
 #include "units/si_prefix.h"
 
@@ -52,10 +53,6 @@ constexpr std::pair<std::string_view, UnitRow> kAmpereSymbols[] = {
 
 constexpr std::string_view kMu = "μ";         // Greek letter, as in the catalogue's symbols
 constexpr std::string_view kMicroSign = "µ";  // as most keyboards have it
-
-constexpr int count_words(std::string_view text) {
-  return 1 + static_cast<int>(std::ranges::count(text, ' '));
-}
 
 TextMap<UnitRow> map_identifiers() {
   TextMap<UnitRow> rows;
@@ -133,7 +130,7 @@ std::optional<UnitRow> find_prefixed_unit(std::string_view text) {
     if (word.empty()) continue;
     for (const PrefixableUnit& unit : kPrefixableUnits) {
       if (std::ranges::find(unit.spellings, word) == unit.spellings.end()) continue;
-      return unit_index_by_identifier(std::string(prefix.name).append(unit.identifier));
+      return find_unit_by_identifier(std::string(prefix.name).append(unit.identifier));
     }
   }
   return std::nullopt;
@@ -164,24 +161,22 @@ std::optional<UnitRow> find_unit(std::string_view text, MeasurementSystem system
   return find_prefixed_unit(text);
 }
 
-std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier) {
+std::optional<UnitRow> find_unit_by_identifier(std::string_view identifier) {
   return find_in(names().identifiers, identifier);
 }
 
 std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator) {
   std::string symbol(unit_at(numerator).symbol);
   symbol.append("/").append(unit_at(denominator).symbol);
-  return unit_alias_lookup(symbol);
+  return find_unit_by_symbol(symbol);
 }
 
-std::optional<UnitRow> unit_alias_lookup(std::string_view symbol) {
+std::optional<UnitRow> find_unit_by_symbol(std::string_view symbol) {
   return find_in(names().symbols, symbol);
 }
 
 int max_unit_name_words() {
-  static constexpr int kMost = count_words(std::ranges::max(kAliases, {}, [](const Alias& alias) {
-                                             return count_words(alias.text);
-                                           }).text);
+  static constexpr int kMost = most_words(kAliases, &Alias::text);
   return kMost;
 }
 

@@ -96,20 +96,7 @@ std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
     return find_alias(has_capital ? to_ascii_lower(text) : text);
   }
   if (const auto code = find_alias(to_lower(text))) return code;
-  return find_alias(fold_place_name(text));
-}
-
-std::size_t longest_currency_alias() { return kLongestAlias; }
-
-bool is_currency_word(std::string_view word) {
-  static const TextSet kWords = [] {
-    TextSet words;
-    for (const auto& [name, code] : kAliases) {
-      for (const auto part : name | std::views::split(' ')) words.insert(std::string_view(part));
-    }
-    return words;
-  }();
-  return kWords.contains(word) || is_known_currency_code(to_ascii_upper(word));
+  return find_alias(fold_name(text));
 }
 
 }  // namespace calculator

@@ -47,8 +47,5 @@ std::span<const CurrencyAlias> currency_aliases();
 /// What the table says for a name, whatever its case and accents: a code, or "cents", "euro cents",
 /// "pence", "Satoshi", "millisatoshi".
 std::optional<std::string_view> currency_alias_lookup(std::string_view text);
-std::size_t longest_currency_alias();
-/// Whether a lower-case word occurs in any currency's name or code.
-bool is_currency_word(std::string_view word);
 
 }  // namespace calculator

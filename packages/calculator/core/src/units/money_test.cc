@@ -67,12 +67,5 @@ TEST(Money, KnowsMinorUnits) {
   EXPECT_EQ(currency_minor_unit_word("dollars"), std::nullopt);
 }
 
-TEST(Money, KnowsTheWordsOfCurrencies) {
-  for (const auto* word : {"australian", "달러", "usd", "btc"}) {
-    EXPECT_TRUE(is_currency_word(word)) << word;
-  }
-  EXPECT_FALSE(is_currency_word("australian dollar"));
-}
-
 }  // namespace
 }  // namespace calculator

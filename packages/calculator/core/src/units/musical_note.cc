@@ -1,5 +1,4 @@
-// Frequencies and the notes of the equal-tempered scale. Notes are numbered in semitones as in
-// MIDI: A4, the 440 Hz of a tuning fork, is 69, and C4 is 60.
+#include "units/musical_note.h"
 
 #include <array>
 #include <charconv>

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "units/conversion.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {

@@ -2,6 +2,7 @@
 // density or molar mass of a substance.
 
 #include "units/conversion.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {

@@ -1,4 +1,4 @@
-// Products of units: what they measure, and arithmetic with their exponents.
+#include "units/unit_factors.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -57,12 +57,12 @@ Result<BaseAmount> base_amount(const CalcValue& value) {
             return base_amount(quantity.value, unit_at(quantity.unit.row));
           },
           [](const CompoundQuantity& quantity) {
-            return compound_unit_factor(quantity.value, quantity.factors);
+            return base_amount(quantity.value, quantity.factors);
           },
           [](const UnitRate& rate) -> Result<BaseAmount> {
             if (!rate.value) return error_incompatible_units();
             const UnitFactor factors[] = {{rate.numerator, 1}, {rate.denominator, -1}};
-            return compound_unit_factor(*rate.value, factors);
+            return base_amount(*rate.value, factors);
           },
           [](const Timespan& span) { return base_amount(span.seconds, unit_at("seconds"_unit)); },
           [](const Laptime& lap) { return base_amount(lap.seconds, unit_at("seconds"_unit)); },
@@ -75,6 +75,11 @@ Result<Decimal> from_base_amount(const BaseAmount& amount, UnitRow row) {
   const Unit& unit = unit_at(row);
   if (unit.dimension != amount.dimension) return error_incompatible_units();
   return unit_value_from_base(unit, TRY(checked_divide(amount.value, coherent_factor(unit))));
+}
+
+Result<Decimal> from_base_amount(const BaseAmount& amount, std::span<const UnitFactor> factors) {
+  if (amount.dimension != TRY(dimension_of(factors))) return error_incompatible_units();
+  return scale_by_factors(amount.value, factors, true);
 }
 
 Result<Dimension> dimension_of(std::span<const UnitFactor> factors) {
@@ -91,25 +96,23 @@ Result<Dimension> dimension_of(std::span<const UnitFactor> factors) {
   return sum;
 }
 
-Result<BaseAmount> compound_unit_factor(const Decimal& value, std::span<const UnitFactor> factors) {
+Result<BaseAmount> base_amount(const Decimal& value, std::span<const UnitFactor> factors) {
   const Dimension dimension = TRY(dimension_of(factors));
   return BaseAmount{TRY(scale_by_factors(value, factors, false)), dimension};
-}
-
-Result<Decimal> apply_compound_unit_factor(const Decimal& value,
-                                           std::span<const UnitFactor> factors) {
-  return scale_by_factors(value, factors, true);
 }
 
 Result<Decimal> convert_by_dimension_quotient(const Decimal& value, UnitRow from, UnitRow numerator,
                                               UnitRow denominator) {
   const UnitFactor quotient[] = {{{numerator}, 1}, {{denominator}, -1}};
-  const BaseAmount amount = TRY(base_amount(value, unit_at(from)));
-  if (amount.dimension != TRY(dimension_of(quotient))) return error_incompatible_units();
-  return apply_compound_unit_factor(amount.value, quotient);
+  return from_base_amount(TRY(base_amount(value, unit_at(from))), quotient);
 }
 
 UnitFactors single_unit_factor(UnitRef unit) { return {{unit, 1}}; }
+
+UnitFactors compound_from_two_units(UnitRef numerator, UnitRef denominator) {
+  if (numerator.row == denominator.row) return {};
+  return {{numerator, 1}, {denominator, -1}};
+}
 
 std::optional<UnitFactors> unit_factors_pow(UnitFactors factors, int exponent) {
   for (UnitFactor& factor : factors) {

@@ -2,6 +2,9 @@
 
 #include <utility>
 
+#include "units/convert_value.h"
+#include "units/unit_factors.h"
+
 namespace calculator {
 namespace {
 
@@ -119,11 +122,6 @@ CalcResult power_times_duration(const Quantity& power, const Decimal& seconds,
                                         : (kilo ? "kilowattHours"_unit : "wattHours"_unit);
   const Decimal watts = TRY(in_unit(power, "watts"_unit));
   return Quantity{TRY(scale_above_zero(watts, seconds, unit_at(energy).base_value)), {energy}};
-}
-
-UnitFactors compound_from_two_units(UnitRef numerator, UnitRef denominator) {
-  if (numerator.row == denominator.row) return {};
-  return {{numerator, 1}, {denominator, -1}};
 }
 
 Result<Decimal> convert_rate_units(const Decimal& rate, UnitQuotient from, UnitQuotient to) {

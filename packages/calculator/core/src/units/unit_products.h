@@ -18,8 +18,6 @@ CalcResult multiply_into_unit(const Quantity& rate, UnitRow per, const Quantity&
 /// Joules for a short duration, else watt-hours; kilowatts give kilojoules and kilowatt-hours.
 CalcResult power_times_duration(const Quantity& power, const Decimal& seconds, bool short_duration);
 
-/// Metres and seconds are m·s⁻¹; a unit by itself leaves nothing.
-UnitFactors compound_from_two_units(UnitRef numerator, UnitRef denominator);
 /// The rate in other units: 10 m/s are 36 km/h.
 Result<Decimal> convert_rate_units(const Decimal& rate, UnitQuotient from, UnitQuotient to);
 /// The rate in another currency and for another unit.

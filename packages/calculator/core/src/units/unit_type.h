@@ -72,7 +72,7 @@ struct UnitTypeInfo {
   std::optional<Dimension> dimension;  // without one, units only convert within their type
 };
 
-/// In the order of `UnitType`.
+/// In the order of `UnitType`. Hosts know the names as they are, "substanceConcentraion" too.
 inline constexpr std::array<UnitTypeInfo, 53> kUnitTypes = {{
     // clang-format off
     {"angle",                 {}},

@@ -82,7 +82,7 @@ Result<DateValue> expect_date(const Reading<CalcValue>& reading, std::string_vie
 }
 
 void set_shown_calendar(const ParserContext& context, DateValue& date) {
-  date.calendar = date.gregorian_input ? kGregorianCalendar : context.config().locale.calendar;
+  date.calendar = date.gregorian_input ? CalendarId::Gregorian : context.config().locale.calendar;
 }
 
 void mark_date_differs_from_today(const ParserContext& context, DateValue& date) {

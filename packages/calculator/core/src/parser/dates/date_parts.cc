@@ -10,10 +10,10 @@ namespace {
 /// The full year that two digits stand for.
 int full_year(int year, CalendarId calendar, const Clock& clock) {
   switch (calendar) {
-    case kGregorianCalendar:
-    case kIsoCalendar:
+    case CalendarId::Gregorian:
+    case CalendarId::Iso:
       return year + (year < 50 ? 2000 : 1900);
-    case kJapaneseCalendar:
+    case CalendarId::Japanese:
       return year;  // of the current era
     default:
       return current_calendar_year(calendar, clock) / 100 * 100 + year;
@@ -46,7 +46,7 @@ Reading<int> parse_year(ParserContext& context, CalendarId calendar) {
   if (!year) return error_out_of_range();
   if (!number->value.is_integer()) return not_mine;
   if (*year > 9999) return error_out_of_range();
-  if (*year >= (calendar == kRocCalendar ? 100 : 1000)) {
+  if (*year >= (calendar == CalendarId::Roc ? 100 : 1000)) {
     ++context.position;
     return static_cast<int>(*year);
   }

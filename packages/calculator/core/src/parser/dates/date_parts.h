@@ -16,7 +16,7 @@ CivilDate reference_day(const ParserContext& context);
 /// A month as it was written. Its name tells the calendar that is meant.
 struct MonthName {
   std::string text;
-  CalendarId calendar = kGregorianCalendar;
+  CalendarId calendar = CalendarId::Gregorian;
 };
 std::optional<MonthName> parse_month_words(ParserContext& context);
 /// The year that may follow a month, a quarter or a holiday; 25 is 2025.

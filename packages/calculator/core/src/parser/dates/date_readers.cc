@@ -33,7 +33,7 @@ CalcResult finish_day_and_month(ParserContext& context, const MonthName& month, 
   const std::optional<int> year = TRY(parse_year(context, month.calendar));
   const CivilDate date = TRY(resolve_day(context, month, day, year));
   return Date{{.date = date,
-               .gregorian_input = month.calendar == kGregorianCalendar,
+               .gregorian_input = month.calendar == CalendarId::Gregorian,
                .year_omitted = !year,
                .inferred_year = year ? std::nullopt : std::optional(false)}};
 }
@@ -97,7 +97,7 @@ Reading<CalcValue> parse_the_day_ordinal(ParserContext& context) {
 
 std::optional<Date> parse_numeric_month_day(ParserContext& context, const Decimal& first) {
   const LocaleProfile& locale = context.config().locale;
-  if (locale.calendar != kGregorianCalendar) return std::nullopt;
+  if (locale.calendar != CalendarId::Gregorian) return std::nullopt;
   const auto is_separator = [&](std::uint32_t offset) {
     return context.peek_is(Symbol::Slash, offset) || context.peek_is(Symbol::Minus, offset);
   };
@@ -149,7 +149,7 @@ Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_vi
   const int year = static_cast<int>(*day_or_year);
   const CivilDate date = TRY(month_name_date(locale, year, month->text, 1, context.clock()));
   return Date{{.date = date,
-               .gregorian_input = month->calendar == kGregorianCalendar,
+               .gregorian_input = month->calendar == CalendarId::Gregorian,
                .display = DateDisplay::MonthYear}};
 }
 
@@ -162,7 +162,7 @@ Reading<CalcValue> parse_special_day(ParserContext& context) {
   const std::string_view phrase = words.first(count);
   context.position += count;
 
-  const std::optional<int> year = TRY(parse_year(context, kGregorianCalendar));
+  const std::optional<int> year = TRY(parse_year(context, CalendarId::Gregorian));
   const CivilDate reference = reference_day(context);
   const std::optional<CivilDate> date =
       TRY(year                  ? special_day_date(phrase, *year)

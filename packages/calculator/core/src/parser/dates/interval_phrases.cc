@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "calendar/calendar_system.h"
+#include "parser/dates/counting_unit.h"
 #include "parser/dates/intervals.h"
 
 namespace calculator {

@@ -2,11 +2,10 @@
 #include "parser/dates/intervals.h"
 
 #include "calendar/work_days.h"
+#include "parser/dates/counting_unit.h"
 
 namespace calculator {
 namespace {
-
-constexpr std::int64_t kDay = 24 * 60 * 60;
 
 /// The span for anyone who goes on with the value, and the unit in which it is to be shown.
 Timespan remember_difference(ParserContext& context, Timespan span, UnitRow unit) {
@@ -32,8 +31,8 @@ Reading<CalcValue> count_workdays(ParserContext& context, CivilDate start, Civil
 CalcResult difference_of_instants(ParserContext& context, const DateValue& start,
                                   const DateValue& end) {
   record_calendar_difference(context, end, start);
-  const std::int64_t start_ms = TRY(date_value_in_system_zone(start, context.clock()));
-  const std::int64_t end_ms = TRY(date_value_in_system_zone(end, context.clock()));
+  const std::int64_t start_ms = TRY(date_value_to_unix_millis(start, context.clock()));
+  const std::int64_t end_ms = TRY(date_value_to_unix_millis(end, context.clock()));
   return remember_difference(context, {TRY(checked_divide(end_ms - start_ms, 1000))}, "hours"_unit);
 }
 
@@ -80,7 +79,7 @@ CalcResult date_difference(ParserContext& context, const DateValue& start, const
         TRY(months_and_days_between(start.date, end.date, common_calendar(context, start, end)));
     if (between.months > 0) parts = between;
   }
-  const Decimal seconds = days * kDay;
+  const Decimal seconds = days * kSecondsPerDay;
   if (parts.months > 0 && parts.days == 0) {
     return remember_difference(context, {seconds, parts.months}, "days"_unit);
   }
@@ -116,8 +115,8 @@ void note_interval(ParserContext& context, std::int64_t start_ms, std::int64_t e
 
 void note_interval(ParserContext& context, const DateValue& start, const DateValue& end,
                    std::optional<UnitRow> unit) {
-  const auto start_ms = date_value_in_system_zone(start, context.clock());
-  const auto end_ms = date_value_in_system_zone(end, context.clock());
+  const auto start_ms = date_value_to_unix_millis(start, context.clock());
+  const auto end_ms = date_value_to_unix_millis(end, context.clock());
   if (start_ms && end_ms) note_interval(context, *start_ms, *end_ms, unit);
 }
 

@@ -43,7 +43,7 @@ void forget_period(ParserContext& context) {
 /// "2025".
 Reading<DatePeriod> parse_whole_year(ParserContext& context, const Decimal& number) {
   const CalendarId calendar = context.config().locale.calendar;
-  const bool counts_from_one = calendar == kJapaneseCalendar || calendar == kRocCalendar;
+  const bool counts_from_one = calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
   if (!number.is_integer() || number < (counts_from_one ? 1 : 1000) || number > 9999) {
     return not_mine;
   }
@@ -197,7 +197,7 @@ Reading<CalcValue> parse_period_boundary(ParserContext& context) {
 
   DateValue value;
   value.date = end ? period->last : period->first;
-  value.gregorian_input = context.period_calendar == kGregorianCalendar;
+  value.gregorian_input = context.period_calendar == CalendarId::Gregorian;
   value.calendar = context.period_calendar.value_or(context.config().locale.calendar);
   if (const int years = years_to_wanted_side(context, value.date); years != 0) {
     // A month's last day moves with the first day after it: 28 February may become the 29th.

@@ -4,8 +4,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kDay = 24 * 60 * 60;
-
 std::int64_t divide_down(std::int64_t dividend, std::int64_t divisor) {
   return dividend / divisor - (dividend % divisor < 0 ? 1 : 0);
 }
@@ -18,11 +16,11 @@ Reading<CalcValue> midpoint_of_times(ParserContext& context) {
   const std::optional<std::int64_t> second = parse_time_of_day(context);
   if (!second) return not_mine;
   attempt.keep();
-  std::int64_t way = (*second - *first + kDay) % kDay;
-  if (way > kDay / 2) way -= kDay;
+  std::int64_t way = (*second - *first + kSecondsPerDay) % kSecondsPerDay;
+  if (way > kSecondsPerDay / 2) way -= kSecondsPerDay;
   const std::int64_t middle = *first + way / 2;
-  const std::int64_t days = divide_down(middle, kDay);
-  DateValue result = TRY(today_at_time_of_day(context, middle - days * kDay));
+  const std::int64_t days = divide_down(middle, kSecondsPerDay);
+  DateValue result = TRY(today_at_time_of_day(context, middle - days * kSecondsPerDay));
   // With an instant it is the next such time already, on whichever day that is.
   if (!result.instant_ms) result.date = TRY(civil_date_add_days(result.date, days));
   return Date{result};
@@ -32,8 +30,8 @@ CalcResult midpoint_of_dates(ParserContext& context, const DateValue& first,
                              const DateValue& second) {
   const auto [start, end] = TRY(order_date_range(first, second));
   if (start.has_time() || end.has_time()) {
-    const std::int64_t start_ms = TRY(date_value_in_system_zone(start, context.clock()));
-    const std::int64_t end_ms = TRY(date_value_in_system_zone(end, context.clock()));
+    const std::int64_t start_ms = TRY(date_value_to_unix_millis(start, context.clock()));
+    const std::int64_t end_ms = TRY(date_value_to_unix_millis(end, context.clock()));
     return Date{TRY(date_value_from_unix_millis((start_ms + end_ms) / 2, DateDisplay::DateTime,
                                                 context.clock()))};
   }

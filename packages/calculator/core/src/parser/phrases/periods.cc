@@ -1,7 +1,7 @@
 // Periods of time as numbers: "whole weeks until christmas", "hours in 2024-03-10", "year %".
 #include <algorithm>
 
-#include "calendar/date_difference.h"
+#include "parser/dates/counting_unit.h"
 #include "parser/phrases/sentence.h"
 
 namespace calculator {
