@@ -128,7 +128,7 @@ JsonText describe_literal(const CalcValue& value, const CurrencyRates& rates) {
 Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::string_view line,
                                           const Tokens& tokens, bool leading_word_stripped) {
   ParserContext parsed(tokens, config);
-  CalcValue value = TRY(parse_line(parsed));
+  CalcValue value = TRY(parse_expression(parsed));
   if (config.input_mode == InputMode::Color) {
     if (!std::holds_alternative<Color>(value)) return error_no_value();
   } else if (is_bare_unit(value, parsed, line)) {

@@ -43,7 +43,7 @@ struct CurrencyConversion {
 std::optional<CurrencyConversion> read_conversion(const Tokens& tokens,
                                                   const CalculatorConfig& config) {
   ParserContext context(tokens, config);
-  const CalcResult value = parse_line(context);
+  const CalcResult value = parse_expression(context);
   if (!value || !std::holds_alternative<TextUnitQuantity>(*value)) return std::nullopt;
   const ParserNotes& notes = context.notes();
   const auto* note = notes.expression ? std::get_if<note::Conversion>(&*notes.expression) : nullptr;
@@ -62,7 +62,7 @@ std::optional<CurrencyConversion> read_conversion(const Tokens& tokens,
 
 std::optional<CivilDate> read_date(const Tokens& tokens, const CalculatorConfig& config) {
   ParserContext context(tokens, config);
-  const CalcResult value = parse_line(context);
+  const CalcResult value = parse_expression(context);
   const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
   if (date == nullptr) return std::nullopt;
   return date->date.date;

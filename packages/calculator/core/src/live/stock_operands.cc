@@ -31,7 +31,7 @@ std::optional<RewrittenLine> price_stocks(Tokens tokens, const CalculatorConfig&
   if (line.slots.empty() || requests_of(line).size() > kMostRequests) return std::nullopt;
 
   ParserContext context(line.tokens, config);
-  if (is_misread(parse_line(context))) return std::nullopt;
+  if (is_misread(parse_expression(context))) return std::nullopt;
   line.annotations = context.annotations();
   return line;
 }

@@ -154,7 +154,7 @@ std::optional<RewrittenLine> TravelReader::read() const {
   if (line.slots.empty()) return std::nullopt;
 
   ParserContext context(line.tokens, config_);
-  if (is_misread_or_misfit(parse_line(context))) return std::nullopt;
+  if (is_misread_or_misfit(parse_expression(context))) return std::nullopt;
   line.annotations = context.annotations();
   return line;
 }

@@ -169,7 +169,7 @@ bool stands_for_value(std::string_view text, const CalculatorConfig& config) {
   const Result<Tokens> tokens = tokenize(text, config);
   if (!tokens) return false;
   ParserContext context(*tokens, config);
-  const CalcResult value = parse_line(context);
+  const CalcResult value = parse_expression(context);
   return value &&
          (std::holds_alternative<Date>(*value) || std::ranges::any_of(text, is_ascii_digit));
 }

@@ -17,7 +17,7 @@ bool PartParser::has_value(const Tokens& part) {
   if (part.size() > tokens_left_) return false;
   tokens_left_ -= part.size();
   ParserContext context(part, config_);
-  return parse_line(context).has_value();
+  return parse_expression(context).has_value();
 }
 
 }  // namespace calculator

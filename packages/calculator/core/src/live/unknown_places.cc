@@ -66,7 +66,7 @@ class PlaceSearch {
     --parses_left_;
     ParserContext context(tokens, config_);
     context.unmatched_tokens.emplace();
-    if (parse_line(context) && context.at_end()) {
+    if (parse_expression(context) && context.at_end()) {
       if (places == 0) return std::nullopt;
       return RewrittenLine{tokens, {}, context.annotations()};
     }

@@ -203,7 +203,7 @@ Reading<RewrittenLine> WeatherReader::read(bool test_conversions) {
   std::optional<CalcError> error;
   for (const Tokens& tokens : {rewritten.tokens, with_trial_values(rewritten, config_)}) {
     ParserContext parsed(tokens, config_);
-    const CalcResult value = parse_line(parsed);
+    const CalcResult value = parse_expression(parsed);
     if (!is_misread(value)) {
       rewritten.annotations = parsed.annotations();
       return rewritten;
@@ -291,7 +291,7 @@ bool WeatherReader::is_converted(WeatherFunction function, std::size_t in) {
 bool can_be_calculated(const RewrittenLine& line, const CalculatorConfig& config) {
   const Tokens tokens = with_trial_values(line, config);
   ParserContext context(tokens, config);
-  return !is_misread_or_misfit(parse_line(context));
+  return !is_misread_or_misfit(parse_expression(context));
 }
 
 }  // namespace

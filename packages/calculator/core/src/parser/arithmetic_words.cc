@@ -8,7 +8,7 @@ namespace calculator {
 namespace {
 
 CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) {
-  const CalcValue right = TRY(parse_expression(context, kProduct + 1));
+  const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, right, context.config());
 }
 
@@ -16,7 +16,7 @@ CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) 
 CalcResult share_of_next(ParserContext& context, const CalcValue& left, BindingPower power,
                          std::string_view piece) {
   const Decimal part = TRY(magnitude_for(left, piece));
-  const CalcValue whole = TRY(parse_expression(context, power));
+  const CalcValue whole = TRY(parse_expression_bp(context, power));
   TRY(magnitude_for(whole, piece));
   return Percentage{
       TRY(checked_divide(part, TRY(comparable_magnitude(left, whole, context.config()))))};
@@ -52,7 +52,7 @@ bool asks_of_what(const ParserContext& context, const WordOperand& operand) {
 /// "20% of what is 10".
 WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 3);
-  const CalcValue part = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue part = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(part, "of what")),
                                    std::get<Percentage>(operand.left).value))};
 }
@@ -63,7 +63,7 @@ WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
   const bool share = left_is<Number>(operand) && context.operation_count == operand.loop_operations;
   take_operator(context);
   if (share) return share_of_next(context, operand.left, kUpToConversion, "of");
-  return factor_of_value(operand.left, TRY(parse_expression(context, kUpToConversion)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
 }
 
 /// "120 is what % of 400".
@@ -75,7 +75,7 @@ WordOutcome apply_is(ParserContext& context, const WordOperand& operand) {
 
 /// "5 km in miles".
 WordOutcome convert(ParserContext& context, const WordOperand& operand) {
-  CalcValue value = TRY(apply_conversion_word(context, operand));
+  CalcValue value = TRY(parse_word_operand(context, operand));
   context.forget_date_interval();
   return value;
 }
@@ -127,7 +127,7 @@ bool is_not_last(const ParserContext& context, const WordOperand&) { return !con
 WordOutcome split(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   context.eat_any_word({"between", "among", "by", "into"});
-  const CalcValue parts = TRY(parse_expression(context, 12));
+  const CalcValue parts = TRY(parse_expression_bp(context, 12));
   context.eat_any_word({"ways", "people", "persons"});
   return apply_binary_operator(BinaryOperator::Divide, operand.left, parts, context.config());
 }
@@ -151,7 +151,7 @@ WordOutcome count_choices(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   const bool pool_last =
       (operand.word != "choose" && context.eat_word("of")) || operand.word.ends_with('s');
-  const CalcValue next = TRY(parse_expression(context, kProduct + 1));
+  const CalcValue next = TRY(parse_expression_bp(context, kProduct + 1));
   const Decimal first = TRY(magnitude_for(operand.left, "choose"));
   const Decimal second = TRY(magnitude_for(next, "choose"));
   return pool_last ? choose(second, first, permutations) : choose(first, second, permutations);
@@ -186,7 +186,7 @@ WordOutcome share_on(ParserContext& context, const WordOperand& operand) {
 /// "3 root of 27".
 WordOutcome take_root(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 2);
-  const CalcValue radicand = TRY(parse_expression(context, kProduct + 1));
+  const CalcValue radicand = TRY(parse_expression_bp(context, kProduct + 1));
   return decimal_nth_root(TRY(magnitude_for(radicand, "root")),
                           TRY(magnitude_for(operand.left, "root")));
 }
@@ -198,7 +198,7 @@ WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& op
   const bool power = op == BinaryOperator::Power;
   if (operand.min_power > (power ? kPower : kProduct)) return WordStep::Stop;
   take_operator(context, 2);
-  const CalcValue right = TRY(parse_expression(context, power ? kExponent : kProduct + 1));
+  const CalcValue right = TRY(parse_expression_bp(context, power ? kExponent : kProduct + 1));
   return apply_binary_operator(*op, operand.left, right, context.config());
 }
 

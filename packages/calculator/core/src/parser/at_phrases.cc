@@ -109,7 +109,7 @@ CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
   const std::uint32_t at = context.position++;
   ++context.operation_count;
   const CalcValue rate =
-      TRY(with_following_unit(context, TRY(parse_expression(context, kRateOperand))));
+      TRY(with_following_unit(context, TRY(parse_expression_bp(context, kRateOperand))));
   for (const auto reading : kReadings) {
     if (auto value = TRY(reading(context, {left, rate, at}))) return *std::move(value);
   }
@@ -118,10 +118,10 @@ CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
 
 CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount) {
   constexpr std::string_view kPurpose = "growth";
-  const CalcValue duration = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   const std::uint32_t at = context.position;
   if (!eat_at_sign(context)) return error_unrecognized(kPurpose);
-  const CalcValue rate = TRY(parse_expression(context, kRateOperand));
+  const CalcValue rate = TRY(parse_expression_bp(context, kRateOperand));
   const auto* percentage = std::get_if<Percentage>(&rate);
   if (percentage == nullptr) return error_unrecognized(kPurpose);
   context.eat_word("growth");

@@ -40,7 +40,7 @@ Reading<CalcValue> parse_pace(ParserContext& context, const token::ClockTime& ti
 bool zone_follows(ParserContext& context) {
   Attempt attempt(context);
   const bool explicit_zone = context.eat_word("in") || context.eat_word("to");
-  return !context.at_end() && zone_may_follow(context, explicit_zone);
+  return !context.at_end() && is_zone_word(context, explicit_zone);
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ WordOutcome move_date(ParserContext& context, const WordOperand& operand) {
 /// "christmas after 10 days".
 WordOutcome add_duration(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  const CalcValue duration = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   if (!TRY(duration_seconds(duration))) return error_unrecognized(operand.word);
   return apply_date_arithmetic(context, std::get<Date>(operand.left).date, duration, false);
 }
@@ -102,7 +102,7 @@ WordOutcome count_days(ParserContext& context, const WordOperand& operand) {
 WordOutcome measure_lap(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position, "wordComment");
   take_operator(context);
-  const CalcValue right = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
   const auto* end = std::get_if<Laptime>(&right);
   if (end == nullptr) return error_unrecognized("laptime interval");
   return Laptime{
@@ -162,7 +162,7 @@ WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) 
 /// "5pm EST", "5pm EST in Tokyo".
 WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand) {
   const auto* date = std::get_if<Date>(&operand.left);
-  if (date == nullptr || !date->date.has_time() || !zone_may_follow(context, false)) {
+  if (date == nullptr || !date->date.has_time() || !is_zone_word(context, false)) {
     return WordStep::Pass;
   }
   const std::optional<ZoneSpec> written_in = parse_time_zone_spec(context, false);

@@ -15,8 +15,8 @@ constexpr BindingPower kLoneOperand = 18;   // stronger than every operator
 // Arguments
 
 CalcResult parse_argument(ParserContext& context) {
-  if (!context.eat(Symbol::OpenParen)) return parse_expression(context, kBareArgument);
-  CalcValue value = TRY(parse_expression(context, kWholeExpression));
+  if (!context.eat(Symbol::OpenParen)) return parse_expression_bp(context, kBareArgument);
+  CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
   TRY(expect_close_bracket(context));
   return value;
 }
@@ -30,7 +30,7 @@ CalcResult parse_call(ParserContext& context, std::string_view name) {
 
 /// For forms that are given up when a number is missing.
 std::optional<Decimal> operand_magnitude(ParserContext& context) {
-  const CalcResult operand = parse_expression(context, kLoneOperand);
+  const CalcResult operand = parse_expression_bp(context, kLoneOperand);
   return operand ? value_magnitude(*operand) : std::nullopt;
 }
 
@@ -181,9 +181,9 @@ struct TwoArguments {
   CalcValue second;
 };
 Result<TwoArguments> parse_two_arguments(ParserContext& context, std::string_view missing_comma) {
-  CalcValue first = TRY(parse_expression(context, kWholeExpression));
+  CalcValue first = TRY(parse_expression_bp(context, kWholeExpression));
   if (!context.eat(Symbol::Comma)) return error_unrecognized(missing_comma);
-  CalcValue second = TRY(parse_expression(context, kWholeExpression));
+  CalcValue second = TRY(parse_expression_bp(context, kWholeExpression));
   TRY(expect_close_bracket(context));
   return TwoArguments{std::move(first), std::move(second)};
 }
@@ -226,7 +226,7 @@ Reading<CalcValue> fraction_of(ParserContext& context, std::string_view name) {
   if (parts == 0 || !context.peek_word_is(1, "of")) return not_mine;
   context.position += 2;
   ++context.operation_count;
-  const CalcValue whole = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue whole = TRY(parse_expression_bp(context, kUpToConversion));
   return value_with_magnitude(whole, TRY(checked_divide(TRY(magnitude_for(whole, name)), parts)));
 }
 

@@ -64,7 +64,7 @@ CalcResult adjust_amount(ParserContext& context, CalcValue amount, PriceYear fro
 /// "at 3%", "assuming 3% inflation".
 CalcResult deflate_amount(ParserContext& context, CalcValue amount,
                           const std::optional<PriceYear>& to) {
-  const CalcValue value = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
   const auto* rate = std::get_if<Percentage>(&value);
   if (rate == nullptr || !to) return error_unrecognized("inflation");
   context.eat_word("inflation");

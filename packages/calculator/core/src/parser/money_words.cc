@@ -20,7 +20,7 @@ Result<Decimal> changed_by(const Decimal& share, bool less) {
 }
 
 CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
-  const CalcValue whole = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue whole = TRY(parse_expression_bp(context, kUpToConversion));
   const Decimal magnitude = TRY(magnitude_for(whole, piece));
   return value_with_magnitude(whole, TRY(checked_multiply(magnitude, factor)));
 }
@@ -32,13 +32,13 @@ WordOutcome find_return(ParserContext& context, const WordOperand& operand) {
   constexpr std::string_view kPiece = "invested";
   take_operator(context);
   const Decimal invested = TRY(magnitude_for(operand.left, kPiece));
-  const CalcValue result = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue result = TRY(parse_expression_bp(context, kPhraseOperand));
   TRY(magnitude_for(result, kPiece));
   const Decimal returned = TRY(comparable_magnitude(operand.left, result, context.config()));
   if (!context.eat_word("returned")) return error_unrecognized(kPiece);
   const Decimal ratio = TRY(checked_divide(returned, invested));
   if (!context.eat_any_word({"after", "over"})) return Multiplier{TRY(checked_subtract(ratio, 1))};
-  const CalcValue duration = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   const double periods = TRY(magnitude_for(duration, kPiece)).to_double();
   return Percentage{TRY(decimal_from_f64(std::pow(ratio.to_double(), 1 / periods) - 1))};
 }
@@ -52,7 +52,7 @@ bool is_rate(const CalcValue& value) {
 /// "for 3 h", and "for an hour" or "for a day" without a number.
 CalcResult parse_extent(ParserContext& context, const CalcValue& rate) {
   const bool article = context.eat_any_word({"a", "an"});
-  if (!article && is_rate(rate)) return parse_expression(context, kPhraseOperand);
+  if (!article && is_rate(rate)) return parse_expression_bp(context, kPhraseOperand);
   const std::optional<UnitRow> unit = unit_at_position(context);
   if (!unit) return error_unrecognized("for");
   return Quantity{1, {*unit}};
@@ -111,7 +111,7 @@ WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position++, "wordComment");
   if (!contained) return operand.left;
   take_operator(context);
-  const CalcValue total = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue total = TRY(parse_expression_bp(context, kUpToConversion));
   const Decimal& share = share_of(operand);
   const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
   return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
@@ -129,7 +129,7 @@ WordOutcome apply_sales_tax(ParserContext& context, const WordOperand& operand) 
   if (!context.eat_any_word({"from", "off", "in", "of", "on"})) return error_unrecognized(kPiece);
   ++context.operation_count;
   if (off) return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece);
-  return factor_of_value(operand.left, TRY(parse_expression(context, kUpToConversion)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
 }
 
 bool is_change(const ParserContext& context, const WordOperand& operand) {
@@ -150,7 +150,7 @@ WordOutcome apply_change(ParserContext& context, const WordOperand& operand) {
 
 WordOutcome take_part(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  return factor_of_value(operand.left, TRY(parse_expression(context, kUpToConversion)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
 }
 
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
@@ -174,7 +174,7 @@ WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
   ++context.operation_count;
   const Decimal factor = TRY(changed_by(share_of(operand), less));
   if (!context.eat_words({"what", "is"})) return scale_next(context, factor, operand.word);
-  const CalcValue result = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
 }
 

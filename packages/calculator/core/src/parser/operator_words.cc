@@ -35,7 +35,7 @@ WordOutcome apply_infix_word(ParserContext& context, const WordOperand& operand)
   if (row->word == "times") {
     context.note_expression(note::CustomFunction{context.operation_count});
   }
-  CalcValue right = TRY(parse_expression(context, row->right));
+  CalcValue right = TRY(parse_expression_bp(context, row->right));
   return apply_shared_operator(context, row->op, operand.left, std::move(right),
                                operand.last_compared);
 }
@@ -74,7 +74,7 @@ WordOutcome multiply_by_function(ParserContext& context, const WordOperand& oper
     return WordStep::Stop;
   }
   ++context.operation_count;
-  CalcValue right = TRY(parse_expression(context, kProduct + 1));
+  CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, std::move(right),
                                context.config());
 }

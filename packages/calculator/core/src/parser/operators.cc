@@ -255,7 +255,7 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
                                    TRY(quantity_of_unit(context, *unit)), context.config());
     }
   }
-  CalcValue right = TRY(parse_expression(context, row.right));
+  CalcValue right = TRY(parse_expression_bp(context, row.right));
   if (additive && (left_is_bare_unit || context.implicit_unit_count > implicit_units)) {
     return error_unrecognized("implicit unit operand");
   }
@@ -275,7 +275,7 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
 /// "2(3 + 4)". The bracket is the right operand.
 WordOutcome multiply_by_bracket(Loop& loop) {
   if (loop.min_power > kProduct) return WordStep::Stop;
-  CalcValue right = TRY(parse_expression(loop.context, kProduct + 1));
+  CalcValue right = TRY(parse_expression_bp(loop.context, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, std::move(loop.left), std::move(right),
                                loop.context.config());
 }

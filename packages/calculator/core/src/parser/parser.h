@@ -31,12 +31,12 @@ inline constexpr BindingPower kRateOperand = 14;  // of "5% per year" the percen
 inline constexpr BindingPower kExponent = 16;
 inline constexpr BindingPower kPower = 17;
 
-// parse_line.cc
+// parse_expression.cc
 
 /// The whole line. May try twice; then the context is the second attempt's.
-CalcResult parse_line(ParserContext& context);
+CalcResult parse_expression(ParserContext& context);
 /// One expression, within the limits on nesting and complexity.
-CalcResult parse_expression(ParserContext& context, BindingPower min_power);
+CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power);
 /// As above, with a first operand that was read before: operators at the position apply to it.
 CalcResult continue_expression(ParserContext& context, CalcValue first, BindingPower min_power);
 
@@ -127,7 +127,7 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 // operators.cc
 
 /// One operand, or `first`, and every operator after it that binds strongly enough. Only for
-/// parse_line.cc, which keeps the limits.
+/// parse_expression.cc, which keeps the limits.
 CalcResult parse_operators(ParserContext& context, BindingPower min_power,
                            std::optional<CalcValue> first);
 /// "100 km / 50 km/h": the unit after a right operand belongs to it.
@@ -290,7 +290,7 @@ void note_conversion(ParserContext& context, const CalcValue& source, const Calc
 
 // conversions/conversion_word.cc: "in", "to" and "as" in the operator loop
 
-CalcResult apply_conversion_word(ParserContext& context, const WordOperand& operand);
+CalcResult parse_word_operand(ParserContext& context, const WordOperand& operand);
 
 // conversions/shares.cc: how much one value is of others
 
@@ -454,7 +454,7 @@ RuleOutcome rule_time_at_place(ParserContext& context, LookAhead words);
 /// "in Tokyo time".
 std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context);
 /// Whether a zone may follow; `explicit_zone` as for parse_time_zone_spec.
-bool zone_may_follow(ParserContext& context, bool explicit_zone);
+bool is_zone_word(ParserContext& context, bool explicit_zone);
 /// On "time difference", "difference" or "diff": the hours between two zones.
 CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip);
 

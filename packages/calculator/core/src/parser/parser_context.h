@@ -31,7 +31,7 @@ class ParserState {
   bool unit_word_seen = false;        // a unit with "per" in its name, or of several parts
   bool output_format_chosen = false;  // "sci", "scientific"
   bool time_with_seconds = false;
-  bool retry_allowed = false;   // a clock time was followed by a zone: see parse_line
+  bool retry_allowed = false;   // a clock time was followed by a zone: see parse_expression
   bool named_constant = false;  // "pi", a physical constant, a note
 
   const ParserNotes& notes() const;
@@ -142,7 +142,7 @@ class ParserContext : public ParserState {
   // Not put back with a checkpoint.
   int operand_power = 0;  // how strongly the operator before this operand holds on to it
   std::uint32_t nesting_depth = 0;
-  std::uint32_t complexity = 0;             // calls of parse_expression, over both attempts
+  std::uint32_t complexity = 0;             // calls of parse_expression_bp, over both attempts
   std::optional<CivilDate> reference_date;  // stands in for today
   bool conversion_annotated = false;
   bool period_year_implied = false;
@@ -150,7 +150,7 @@ class ParserContext : public ParserState {
   bool prefer_future = false;
   bool prefer_past = false;
   bool allows_short_dates = false;  // "12/25" is a date
-  bool fallback_mode = false;       // the second attempt of parse_line
+  bool fallback_mode = false;       // the second attempt of parse_expression
 
   /// Whether two words stand next to each other anywhere from the position on; remembers answers.
   bool word_pair_ahead(std::string_view first, std::string_view second) const;

@@ -78,7 +78,7 @@ Reading<CalcValue> ask_for_original(ParserContext& context, const CalcValue& lef
 /// "20% is 50, what is 100%", "50 is 20%, what is 100".
 Reading<CalcValue> complete_percentage(ParserContext& context, const CalcValue& left) {
   if (!context.word_pair_ahead("what", "is")) return not_mine;
-  const CalcResult right = parse_expression(context, kPhraseOperand);
+  const CalcResult right = parse_expression_bp(context, kPhraseOperand);
   if (!right) return not_mine;
   const bool share_first = std::holds_alternative<Percentage>(left);
   const auto* share = std::get_if<Percentage>(share_first ? &left : &*right);
@@ -87,7 +87,7 @@ Reading<CalcValue> complete_percentage(ParserContext& context, const CalcValue& 
   ++context.operation_count;
   const CalcValue& part = share_first ? *right : left;
   const Decimal amount = TRY(magnitude_for(part, "%"));
-  const CalcValue asked = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue asked = TRY(parse_expression_bp(context, kPhraseOperand));
   if (amount.is_zero() || share->value.is_zero()) return error_division_by_zero();
   if (const auto* other_share = std::get_if<Percentage>(&asked)) {
     const Decimal whole = TRY(checked_divide(amount, share->value));
@@ -108,7 +108,7 @@ Reading<CalcValue> ask_for_percentage(ParserContext& context, const CalcValue& l
   }
   if (context.eat_any_word({"of", "on", "off"})) {
     ++context.operation_count;
-    const CalcValue other = TRY(parse_expression(context, kPhraseOperand));
+    const CalcValue other = TRY(parse_expression_bp(context, kPhraseOperand));
     const Amounts amounts = TRY(convert_to_first(context, left, other, "%"));
     return percentage_between(amounts.first, amounts.second, word);
   }
@@ -125,7 +125,7 @@ Reading<CalcValue> ask_for_percentage(ParserContext& context, const CalcValue& l
 Reading<CalcValue> ask_for_discount(ParserContext& context, const CalcValue& left) {
   if (!context.eat_words({"what", "discount", "off"})) return not_mine;
   ++context.operation_count;
-  const CalcValue price = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue price = TRY(parse_expression_bp(context, kPhraseOperand));
   const Amounts amounts = TRY(compare_amounts(context, left, price, "discount"));
   return percentage_between(amounts.first, amounts.second, "off");
 }
@@ -138,7 +138,7 @@ Reading<CalcValue> ask_for_multiple(ParserContext& context, const CalcValue& lef
   const std::string_view word = context.token_source_text();
   if (!context.eat_any_word({"of", "off", "on"})) return not_mine;
   ++context.operation_count;
-  const CalcValue other = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue other = TRY(parse_expression_bp(context, kPhraseOperand));
   const Amounts amounts = TRY(compare_amounts(context, left, other, "multiple"));
   return multiplier_between(amounts.first, amounts.second, word);
 }
@@ -147,7 +147,7 @@ Reading<CalcValue> ask_for_multiple(ParserContext& context, const CalcValue& lef
 Reading<CalcValue> ask_for_whole(ParserContext& context, const CalcValue& left) {
   constexpr BindingPower kFactor = 4;  // up to "of"
   if (!context.word_pair_ahead("of", "what")) return not_mine;
-  const CalcResult factor = parse_expression(context, kFactor);
+  const CalcResult factor = parse_expression_bp(context, kFactor);
   if (!factor || !context.eat_words({"of", "what"})) return not_mine;
   ++context.operation_count;
   const Decimal part = TRY(magnitude_for(left, "of what"));
@@ -158,12 +158,12 @@ Reading<CalcValue> ask_for_whole(ParserContext& context, const CalcValue& left) 
 /// "3 is to 4 as what is to 20", "3 is to 4 as 15 is to what".
 Reading<CalcValue> complete_ratio(ParserContext& context, const CalcValue& left) {
   if (!context.eat_word("to")) return not_mine;
-  const CalcResult right = parse_expression(context, kPhraseOperand);
+  const CalcResult right = parse_expression_bp(context, kPhraseOperand);
   if (!right || !context.eat_word("as")) return not_mine;
   ++context.operation_count;
   const auto [first, second] = TRY(convert_to_first(context, left, *right, "ratio"));
   const bool first_missing = context.eat_words({"what", "is", "to"});
-  const CalcValue known = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue known = TRY(parse_expression_bp(context, kPhraseOperand));
   const Decimal amount = TRY(magnitude_for(known, "ratio"));
   if (!first_missing && !context.eat_words({"is", "to", "what"})) {
     return error_unrecognized("ratio");

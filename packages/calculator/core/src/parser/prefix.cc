@@ -22,7 +22,7 @@ CalcResult parse_negated_operand(ParserContext& context) {
   if (const auto* date = context.peek_as<token::NumericDate>()) {
     return negate_numeric_date(context, date->parts);
   }
-  const CalcValue value = TRY(parse_expression(context, kSignedOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kSignedOperand));
   const std::optional<Decimal> magnitude = value_magnitude(value);
   // What "-0" shows is not what was typed, so it counts as a calculation.
   if (magnitude && magnitude->is_zero()) ++context.operation_count;
@@ -36,7 +36,7 @@ bool percent_sign_leads(const ParserContext& context) {
 }
 
 CalcResult parse_leading_percent(ParserContext& context) {
-  const CalcValue value = TRY(parse_expression(context, kSignedOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kSignedOperand));
   const std::optional<Decimal> magnitude = value_magnitude(value);
   if (!magnitude) return error_unrecognized("percentage");
   return Percentage{TRY(checked_divide(*magnitude, 100))};
@@ -47,9 +47,9 @@ CalcResult parse_leading_percent(ParserContext& context) {
 CalcResult parse_prefix_operand(ParserContext& context) {
   if (context.at_end()) return error_unrecognized("end of input");
   if (context.eat_word("minus")) {
-    return negate(TRY(parse_expression(context, kSignedOperand)));
+    return negate(TRY(parse_expression_bp(context, kSignedOperand)));
   }
-  if (context.eat(Symbol::Plus)) return parse_expression(context, kSignedOperand);
+  if (context.eat(Symbol::Plus)) return parse_expression_bp(context, kSignedOperand);
   if (context.eat(Symbol::Minus)) return parse_negated_operand(context);
   if (percent_sign_leads(context) && context.eat(Symbol::Percent)) {
     return parse_leading_percent(context);

@@ -67,7 +67,7 @@ CalcResult parse_number(ParserContext& context) {
 CalcResult parse_bracket(ParserContext& context) {
   ++context.position;
   ++context.operation_count;
-  CalcValue value = TRY(parse_expression(context, kWholeExpression));
+  CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
   TRY(expect_close_bracket(context));
   return value;
 }

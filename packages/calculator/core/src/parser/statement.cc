@@ -51,7 +51,7 @@ Reading<CalcValue> parse_sentence(ParserContext& context) {
 }  // namespace
 
 CalcResult parse_statement(ParserContext& context) {
-  if (!context.has_words()) return parse_expression(context, kWholeExpression);
+  if (!context.has_words()) return parse_expression_bp(context, kWholeExpression);
   if (auto span = parse_clock_interval(context)) return *std::move(span);
   if (auto value = TRY(parse_inflation_phrase(context))) return *std::move(value);
   if (auto value = TRY(parse_sentence(context))) {
@@ -64,7 +64,7 @@ CalcResult parse_statement(ParserContext& context) {
       return apply_trailing_conversions(context, *std::move(span));
     }
   }
-  return parse_expression(context, kWholeExpression);
+  return parse_expression_bp(context, kWholeExpression);
 }
 
 }  // namespace calculator

@@ -146,7 +146,7 @@ bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint3
 CalcResult quantity_of_unit(ParserContext& context, UnitRow unit) {
   const Quantity one{1, {unit}};
   if (!context.eat(Symbol::Power)) return one;
-  const CalcValue exponent = TRY(parse_expression(context, kExponent));
+  const CalcValue exponent = TRY(parse_expression_bp(context, kExponent));
   return apply_binary_operator(BinaryOperator::Power, one, exponent, context.config());
 }
 

@@ -149,11 +149,11 @@ constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const WordOperand&) 
 }  // namespace
 
 std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power) {
-  CalcResult operand = parse_expression(context, power);
+  CalcResult operand = parse_expression_bp(context, power);
   return operand ? std::optional(*std::move(operand)) : std::nullopt;
 }
 
-CalcResult apply_conversion_word(ParserContext& context, const WordOperand& operand) {
+CalcResult parse_word_operand(ParserContext& context, const WordOperand& operand) {
   for (const auto reading : kReadings) {
     if (auto value = TRY(reading(context, operand))) return *std::move(value);
   }

@@ -59,7 +59,7 @@ Reading<CalcValue> to_frame_interval(ParserContext& context, const WordOperand& 
   const auto* start = operand.left_as<Frametime>();
   if (operand.word != "to" || !start || !context.peek_as<token::Timecode>(1)) return not_mine;
   ++context.position;
-  const CalcValue right = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
   const auto* end = std::get_if<Frametime>(&right);
   if (end == nullptr) return error_unrecognized("frametime interval");
   ++context.operation_count;
@@ -71,7 +71,7 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& op
   const auto* start = operand.left_as<Laptime>();
   if (operand.word != "to" || !start || context.peek_as<token::Word>(1)) return not_mine;
   const std::uint32_t word = context.position++;
-  const CalcValue right = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue right = TRY(parse_expression_bp(context, kUpToConversion));
   const auto* end = std::get_if<Laptime>(&right);
   if (end == nullptr) return error_unrecognized("laptime interval");
   ++context.operation_count;

@@ -83,7 +83,7 @@ Reading<CalcValue> parse_power_question(ParserContext& context, const CalcValue&
   }
   context.position += 4;
   const Decimal base = TRY(magnitude_for(left, "logarithm"));
-  const CalcValue power = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue power = TRY(parse_expression_bp(context, kPhraseOperand));
   ++context.operation_count;
   return decimal_log_base(TRY(magnitude_for(power, "logarithm")), base);
 }
@@ -106,7 +106,7 @@ Reading<CalcValue> to_power(ParserContext& context, const WordOperand& operand) 
                         context.peek_word_is(1, "rd") || context.peek_word_is(1, "th"));
   if (ordinal) context.position += 2;
   const CalcValue exponent =
-      ordinal ? Number{number->value} : TRY(parse_expression(context, kExponent));
+      ordinal ? Number{number->value} : TRY(parse_expression_bp(context, kExponent));
   return apply_binary_operator(BinaryOperator::Power, operand.left, exponent, context.config());
 }
 

@@ -10,7 +10,7 @@ Result<Decimal> parse_percentage_operand(ParserContext& context, const CalcValue
                                          std::string_view word) {
   const bool in_sentence = word == "with" || word == "after";
   const CalcValue operand =
-      TRY(parse_expression(context, in_sentence ? kPhraseOperand : kUpToConversion));
+      TRY(parse_expression_bp(context, in_sentence ? kPhraseOperand : kUpToConversion));
   context.conversion_annotated = true;
   const Result<Decimal> converted = convert_to_unit_of(value, operand, context.config());
   if (!converted) return error_unrecognized("%");
@@ -56,7 +56,7 @@ CalcResult parse_multiple(ParserContext& context, const CalcValue& value) {
     return Multiplier{*magnitude};
   }
   ++context.position;
-  const CalcValue other = TRY(parse_expression(context, kUpToConversion));
+  const CalcValue other = TRY(parse_expression_bp(context, kUpToConversion));
   context.conversion_annotated = true;
   if (!magnitude || !value_magnitude(other)) return error_unrecognized("multiplier");
   return multiplier_between(*magnitude, TRY(comparable_magnitude(value, other, context.config())),

@@ -28,7 +28,7 @@ CalcResult in_period_or_duration(ParserContext& context) {
   if (const auto period = TRY(parse_counted_period(context))) {
     return hours_of_days(context, weekdays_in_range(period->first, period->last));
   }
-  const CalcValue duration = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   return Quantity{TRY(hours_of(duration, context.config().work_hours_per_day)), {"workhours"_unit}};
 }
 

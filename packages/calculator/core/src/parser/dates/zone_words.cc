@@ -32,7 +32,7 @@ std::optional<NamedZone> parse_named_zone(ParserContext& context) {
 
 }  // namespace
 
-bool zone_may_follow(ParserContext& context, bool explicit_zone) {
+bool is_zone_word(ParserContext& context, bool explicit_zone) {
   if (explicit_zone) {
     if (context.peek_as<token::ProviderRecord>() != nullptr) return true;
     context.record_unmatched_token();
@@ -46,7 +46,7 @@ bool zone_may_follow(ParserContext& context, bool explicit_zone) {
 std::optional<ZoneSpec> parse_in_time_zone(ParserContext& context) {
   Attempt attempt(context);
   if (context.eat_word("in") && duration_unit_follows(context)) return std::nullopt;
-  if (context.token_source_text().empty() || !zone_may_follow(context, false)) return std::nullopt;
+  if (context.token_source_text().empty() || !is_zone_word(context, false)) return std::nullopt;
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, false);
   if (!zone) return std::nullopt;
   context.eat_word("time");

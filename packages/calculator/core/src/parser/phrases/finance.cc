@@ -26,7 +26,7 @@ Result<double> parse_span(ParserContext& context, std::string_view sentence) {
 
 Result<Decimal> parse_rate(ParserContext& context, std::string_view sentence) {
   TRY(expect_at_sign(context, sentence));
-  return TRY(expect_kind<Percentage>(TRY(parse_expression(context, kPhraseOperand)), sentence))
+  return TRY(expect_kind<Percentage>(TRY(parse_expression_bp(context, kPhraseOperand)), sentence))
       .value;
 }
 
@@ -42,7 +42,7 @@ Result<InterestTerms> parse_interest_terms(ParserContext& context, std::string_v
 }
 
 Result<double> parse_years(ParserContext& context) {
-  const CalcValue duration = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   const auto seconds = TRY(duration_seconds(duration));
   if (!seconds) return error_unrecognized("financial duration");
   return TRY(checked_divide(*seconds, unit_at("years"_unit).base_value)).to_double();
@@ -81,7 +81,7 @@ Result<Quantity> parse_period(ParserContext& context) {
   const auto is_duration = [](UnitRow unit) { return unit_at(unit).type == UnitType::Duration; };
   {
     Attempt attempt(context);
-    const CalcResult operand = parse_expression(context, kPhraseOperand);
+    const CalcResult operand = parse_expression_bp(context, kPhraseOperand);
     const auto* period = operand ? std::get_if<Quantity>(&*operand) : nullptr;
     if (period != nullptr && is_duration(period->unit.row)) return attempt.keep(*period);
   }

@@ -10,9 +10,10 @@ Result<std::pair<Kind, Kind>> parse_ends(ParserContext& context,
                                          std::initializer_list<std::string_view> separators,
                                          std::string_view sentence) {
   const Kind start =
-      TRY(expect_kind<Kind>(TRY(parse_expression(context, kPhraseOperand)), sentence));
+      TRY(expect_kind<Kind>(TRY(parse_expression_bp(context, kPhraseOperand)), sentence));
   TRY(expect_word(context, separators, sentence));
-  const Kind end = TRY(expect_kind<Kind>(TRY(parse_expression(context, kPhraseOperand)), sentence));
+  const Kind end =
+      TRY(expect_kind<Kind>(TRY(parse_expression_bp(context, kPhraseOperand)), sentence));
   ++context.operation_count;
   return std::pair(start, end);
 }

@@ -17,7 +17,7 @@ RuleOutcome if_value_is(ParserContext& context) {
 
 RuleOutcome take_expression(ParserContext& context) {
   ++context.operation_count;
-  return parse_expression(context, kWholeExpression);
+  return parse_expression_bp(context, kWholeExpression);
 }
 
 RuleOutcome take_operand(ParserContext& context) {
@@ -26,7 +26,7 @@ RuleOutcome take_operand(ParserContext& context) {
 }
 
 RuleOutcome convert(ParserContext& context) {
-  const CalcValue value = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
   const std::string_view word = context.token_source_text();
   TRY(expect_word(context, {"in", "to", "as", "into"}, "convert"));
   ++context.operation_count;

@@ -10,7 +10,7 @@ namespace calculator {
 namespace {
 
 CalcResult parse_operand(ParserContext& context) {
-  return parse_expression(context, kPhraseOperand);
+  return parse_expression_bp(context, kPhraseOperand);
 }
 
 CalcResult parse_amount(ParserContext& context) {
@@ -19,7 +19,7 @@ CalcResult parse_amount(ParserContext& context) {
 
 /// The rest of the line, which must be a percentage.
 Result<Decimal> parse_percentage(ParserContext& context, std::string_view sentence) {
-  const CalcValue value = TRY(parse_expression(context, kWholeExpression));
+  const CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
   return TRY(expect_kind<Percentage>(value, sentence)).value;
 }
 

@@ -13,7 +13,7 @@ namespace {
 /// "is prime 97".
 RuleOutcome ask_for_prime(ParserContext& context) {
   ++context.operation_count;
-  const CalcValue value = TRY(parse_expression(context, kWholeExpression));
+  const CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
   return Boolean{is_prime(TRY(magnitude_for(value, "prime")))};
 }
 
@@ -21,7 +21,7 @@ RuleOutcome ask_for_prime(ParserContext& context) {
 RuleOutcome tell_whether_prime(ParserContext& context) {
   if (!word_ahead(context, "prime")) return not_mine;
   Attempt attempt(context);
-  const CalcResult number = parse_expression(context, kWholeExpression);
+  const CalcResult number = parse_expression_bp(context, kWholeExpression);
   if (!number) return not_mine;
   context.eat_word("a");
   if (!context.eat_word("prime")) return not_mine;
@@ -88,7 +88,7 @@ RuleOutcome round(ParserContext& context) {
   if (bracket_has_comma(context, 0)) return not_mine;
   ++context.operation_count;
   RoundingMode mode = parse_direction(context, RoundingMode::Nearest);
-  const CalcValue value = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
   mode = parse_direction(context, mode);
   if (!context.eat_word("to")) return round_value(value, 1, mode);
   if (const auto places = TRY(parse_decimal_places(context))) {
@@ -116,7 +116,7 @@ uint128 random_bits(const Clock& clock) {
 }
 
 Result<std::int64_t> parse_random_bound(ParserContext& context) {
-  const CalcValue value = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
   const auto bound = TRY(magnitude_for(value, "random")).to_int64();
   if (!bound) return error_unrecognized("random");
   return *bound;
@@ -146,11 +146,11 @@ Result<void> expect_bound(ParserContext& context, std::initializer_list<std::str
 
 RuleOutcome clamp(ParserContext& context) {
   ++context.operation_count;
-  const CalcValue value = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
   TRY(expect_bound(context, {"from", "between"}));
-  const CalcValue low = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue low = TRY(parse_expression_bp(context, kPhraseOperand));
   TRY(expect_bound(context, {"to", "and"}));
-  const CalcValue high = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue high = TRY(parse_expression_bp(context, kPhraseOperand));
   return clamp_value(value, low, high, context.config());
 }
 

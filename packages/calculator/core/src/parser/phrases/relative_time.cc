@@ -50,7 +50,7 @@ RuleOutcome parse_distant_moment(ParserContext& context, const ZoneSpec& zone) {
 RuleOutcome parse_moment(ParserContext& context, const ZoneSpec& zone) {
   if (context.eat_word("when")) return convert_moment(context, zone);
   if (context.eat_any_word({"after", "in"})) {
-    return move_now(context, zone, TRY(parse_expression(context, kPhraseOperand)), false);
+    return move_now(context, zone, TRY(parse_expression_bp(context, kPhraseOperand)), false);
   }
   const bool now = context.eat_word("now");
   if (now || context.at_line_end()) {
@@ -83,7 +83,7 @@ RuleOutcome parse_time_in_zone(ParserContext& context) {
 
 /// "90 minutes in Tokyo".
 CalcResult parse_time_after_duration(ParserContext& context) {
-  const CalcValue duration = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
   std::optional<ZoneSpec> zone = ZoneSpec::system();
   if (context.eat_word("in")) zone = parse_time_zone_spec(context, true);
   if (!zone) return error_unrecognized("timezone");

@@ -8,7 +8,7 @@ namespace {
 
 /// "in" after a plain number is inches here, also where it would begin a conversion.
 CalcResult parse_length(ParserContext& context) {
-  CalcValue value = TRY(parse_expression(context, kRateOperand));
+  CalcValue value = TRY(parse_expression_bp(context, kRateOperand));
   const auto* word = context.peek_as<token::Word>();
   if (!std::holds_alternative<Number>(value) || word == nullptr || word->text != "in") return value;
   context.annotate_token(context.position++, "unit");
@@ -68,7 +68,7 @@ RuleOutcome tyre_speed(ParserContext& context) {
   context.eat_any_word({"tire", "tyre"});
   TRY(expect_at_sign(context, kTyreSpeed));
   const Quantity rotation =
-      TRY(expect_kind<Quantity>(TRY(parse_expression(context, kPhraseOperand)), kTyreSpeed));
+      TRY(expect_kind<Quantity>(TRY(parse_expression_bp(context, kPhraseOperand)), kTyreSpeed));
   ++context.operation_count;
   return rolling_speed(diameter, rotation);
 }

@@ -94,12 +94,12 @@ void annotate_at(ParserContext& context, std::uint32_t token, std::string_view o
 CalcResult parse_time_between(ParserContext& context) {
   constexpr std::string_view kTimeFrom = "time from";
   ++context.operation_count;
-  const CalcValue start = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue start = TRY(parse_expression_bp(context, kPhraseOperand));
   TRY(expect_word(context, {"to"}, kTimeFrom));
-  const CalcValue target = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue target = TRY(parse_expression_bp(context, kPhraseOperand));
   const std::uint32_t at_token = context.position;
   TRY(expect_at_sign(context, kTimeFrom));
-  CalcValue rate = TRY(parse_expression(context, kRateOperand));
+  CalcValue rate = TRY(parse_expression_bp(context, kRateOperand));
   if (context.eat_word("decay")) {
     if (std::holds_alternative<Number>(rate) || std::holds_alternative<Percentage>(rate)) {
       rate = value_with_magnitude(rate, -value_magnitude(rate)->abs());
@@ -119,9 +119,9 @@ RuleOutcome time_from(ParserContext& context) { return parse_time_between(contex
 /// "time to 100 at 5 per minute".
 RuleOutcome time_to_target(ParserContext& context) {
   ++context.operation_count;
-  const CalcValue target = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue target = TRY(parse_expression_bp(context, kPhraseOperand));
   TRY(expect_at_sign(context, "time to"));
-  const CalcValue rate = TRY(parse_expression(context, kRateOperand));
+  const CalcValue rate = TRY(parse_expression_bp(context, kRateOperand));
   const RatePeriod period = TRY(parse_rate_period(context, rate));
   return time_at_linear_rate({Number{0}, target, rate, period.length}, context.config());
 }
@@ -142,10 +142,10 @@ RuleOutcome time_to_transfer(ParserContext& context) {
   constexpr std::string_view kTimeTo = "time to";
   ++context.operation_count;
   const Quantity size =
-      TRY(expect_kind<Quantity>(TRY(parse_expression(context, kPhraseOperand)), kTimeTo));
+      TRY(expect_kind<Quantity>(TRY(parse_expression_bp(context, kPhraseOperand)), kTimeTo));
   TRY(expect_at_sign(context, kTimeTo));
   const Quantity rate =
-      TRY(expect_kind<Quantity>(TRY(parse_expression(context, kPhraseOperand)), kTimeTo));
+      TRY(expect_kind<Quantity>(TRY(parse_expression_bp(context, kPhraseOperand)), kTimeTo));
   if (!is_transfer(size, rate)) return error_unrecognized(kTimeTo);
   const Decimal seconds = TRY(checked_divide(TRY(in_base_units(size)), TRY(in_base_units(rate))));
   return Timespan{.seconds = seconds.round(0, Rounding::HalfAwayFromZero), .clock = true};
@@ -154,10 +154,10 @@ RuleOutcome time_to_transfer(ParserContext& context) {
 /// "upload 4 GB at 20 Mbps", "download 1 GB at 10 MB per second".
 RuleOutcome transfer(ParserContext& context) {
   ++context.operation_count;
-  const CalcValue size = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue size = TRY(parse_expression_bp(context, kPhraseOperand));
   const std::uint32_t at_token = context.position;
   TRY(expect_at_sign(context, "transfer time"));
-  const CalcValue rate = TRY(parse_expression(context, kRateOperand));
+  const CalcValue rate = TRY(parse_expression_bp(context, kRateOperand));
   if (auto time = TRY(transfer_time_from_size_and_rate(context, size, rate, at_token))) {
     return *std::move(time);
   }
@@ -173,10 +173,10 @@ RuleOutcome time_saved(ParserContext& context) {
   constexpr std::string_view kTimeSaved = "time saved";
   if (!context.eat_word("for")) eat_at_sign(context);
   ++context.operation_count;
-  const CalcValue duration = TRY(parse_expression(context, kRateOperand));
+  const CalcValue duration = TRY(parse_expression_bp(context, kRateOperand));
   const bool at = eat_at_sign(context);
   if (!context.eat_word("to") && !at) return error_unrecognized(kTimeSaved);
-  const CalcValue factor = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue factor = TRY(parse_expression_bp(context, kPhraseOperand));
   if (!std::holds_alternative<Number>(factor) && !std::holds_alternative<Multiplier>(factor)) {
     return error_unrecognized(kTimeSaved);
   }

@@ -6,10 +6,10 @@ namespace {
 
 /// "50 to 75": 50 %.
 CalcResult parse_change_phrase(ParserContext& context) {
-  const CalcValue from = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue from = TRY(parse_expression_bp(context, kPhraseOperand));
   const Decimal first = TRY(magnitude_for(from, "change"));
   if (!context.eat_word("to")) return error_unrecognized("change");
-  const CalcValue to = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue to = TRY(parse_expression_bp(context, kPhraseOperand));
   TRY(magnitude_for(to, "change"));
   ++context.operation_count;
   return percentage_between(TRY(comparable_magnitude(from, to, context.config())), first, "on");
@@ -24,7 +24,7 @@ Reading<CalcValue> answer_what_percent(ParserContext& context, LookAhead words) 
     return TRY(parse_change_phrase(context));
   }
   if (!context.eat_word("is")) return error_unrecognized("%");
-  const CalcValue part = TRY(parse_expression(context, kPhraseOperand));
+  const CalcValue part = TRY(parse_expression_bp(context, kPhraseOperand));
   const std::string_view word = context.token_source_text();
   if (word != "with" && word != "of") return error_unrecognized("%");
   ++context.position;

@@ -58,7 +58,7 @@ CalcResult parse_nested(ParserContext& context, BindingPower min_power,
 
 }  // namespace
 
-CalcResult parse_line(ParserContext& context) {
+CalcResult parse_expression(ParserContext& context) {
   CalcResult result = parse_whole_input(context);
   if (deserves_second_attempt(context, result)) {
     ParserContext second(context.tokens(), context.config());
@@ -77,7 +77,7 @@ CalcResult parse_line(ParserContext& context) {
   return result;
 }
 
-CalcResult parse_expression(ParserContext& context, BindingPower min_power) {
+CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power) {
   return parse_nested(context, min_power, std::nullopt);
 }
 
