@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include <absl/container/flat_hash_map.h>
-#include <absl/container/flat_hash_set.h>
 
 namespace calculator {
 
@@ -24,7 +23,6 @@ using StringMap = absl::flat_hash_map<std::string, Value, TextHash, std::equal_t
 /// Its keys point into tables that live as long as the program.
 template <class Value>
 using TextMap = absl::flat_hash_map<std::string_view, Value, TextHash, std::equal_to<>>;
-using TextSet = absl::flat_hash_set<std::string_view, TextHash, std::equal_to<>>;
 
 /// The rows of a constant table by one of their texts.
 template <class Row, std::size_t count>
