@@ -57,16 +57,43 @@ Result<bool> read_color(LineScan& scan) {
   return true;
 }
 
+enum Beginning : std::uint8_t { kBlank = 1, kDigit = 2, kLetter = 4, kSign = 8, kForeign = 16 };
+constexpr unsigned kAnything = 31;
+
+Beginning beginning_of(char32_t character) {
+  if (character >= 0x80) return kForeign;
+  if (is_ascii_digit(character)) return kDigit;
+  if (is_ascii_letter(character)) return kLetter;
+  return is_white_space(character) ? kBlank : kSign;
+}
+
+struct Recognition {
+  Recognizer recognize;
+  unsigned beginnings;  // others are ruled out at once
+};
 /// At each position the first that applies decides.
-constexpr Recognizer kRecognizers[] = {
-    skip_blank,     drop_day_stop,     read_color,      read_currency,      read_stock,
-    read_datestamp, read_numeric_date, read_clock_time, read_hour_h_minute, read_number,
-    read_word,      read_quote,        read_fraction,   read_superscript,   read_sign,
+constexpr Recognition kRecognitions[] = {
+    {skip_blank, kBlank | kForeign},
+    {drop_day_stop, kSign},
+    {read_color, kAnything},
+    {read_currency, kAnything},
+    {read_stock, kAnything},
+    {read_datestamp, kDigit},
+    {read_numeric_date, kDigit},
+    {read_clock_time, kDigit},
+    {read_hour_h_minute, kDigit},
+    {read_number, kDigit | kSign | kForeign},
+    {read_word, kLetter | kForeign},
+    {read_quote, kSign | kForeign},
+    {read_fraction, kForeign},
+    {read_superscript, kForeign},
+    {read_sign, kSign | kForeign},
 };
 
 Result<bool> recognize_next(LineScan& scan) {
-  for (const Recognizer recognizer : kRecognizers) {
-    if (TRY(recognizer(scan))) return true;
+  const Beginning beginning = beginning_of(scan.at(scan.position));
+  for (const auto& [recognize, beginnings] : kRecognitions) {
+    if ((beginnings & beginning) != 0 && TRY(recognize(scan))) return true;
   }
   return false;
 }

@@ -63,6 +63,12 @@ void append_json_double(std::string& text, double value) {
     text += "null";
     return;
   }
+  constexpr double kMostPlainInteger = 1e15;
+  if (std::abs(value) < kMostPlainInteger && value == std::trunc(value) && value != 0) {
+    text += std::to_string(static_cast<std::int64_t>(value));
+    text += ".0";
+    return;
+  }
   if (value < 0) text += '-';
   // The shortest digits that read back as the same value: "1.2345e+02".
   char buffer[32];
