@@ -104,7 +104,7 @@ enum class TodayMark : std::uint8_t {
 Result<DateValue> finish_move(const DateValue& start, DateValue moved, TodayMark mark,
                               const Clock& clock) {
   if (start.instant_ms && start.civil_override == CivilOverride::AsWritten) {
-    moved.instant_ms = TRY(date_value_to_unix_millis(moved, clock));
+    moved.instant_ms = TRY(date_value_in_system_zone(moved, clock));
     moved.civil_override = CivilOverride::AsWritten;
   }
   const bool stays = moved.date == start.date || (mark == TodayMark::KeepInOwnZone && start.zone);
@@ -155,7 +155,7 @@ CalcResult add_calendar_span_to_date(const DateValue& date, const CalendarSpan& 
 
 Result<DateValue> date_plus_seconds(const DateValue& date, std::int64_t seconds,
                                     const Clock& clock) {
-  std::int64_t millis = TRY(date_value_to_unix_millis(date, clock));
+  std::int64_t millis = TRY(date_value_in_system_zone(date, clock));
   if (__builtin_mul_overflow(seconds, 1000, &seconds) ||
       __builtin_add_overflow(millis, seconds, &millis)) {
     return error_out_of_range();

@@ -89,8 +89,8 @@ Result<Quantity> remaining_in_today(UnitRow unit, const Clock& clock) {
 std::optional<CalendarSpan> calendar_difference(const DateValue& first, const DateValue& second,
                                                 CalendarId default_calendar, const Clock& clock) {
   if (first.time_if_today || second.time_if_today) return std::nullopt;
-  const auto first_millis = date_value_to_unix_millis(first, clock);
-  const auto second_millis = date_value_to_unix_millis(second, clock);
+  const auto first_millis = date_value_in_system_zone(first, clock);
+  const auto second_millis = date_value_in_system_zone(second, clock);
   if (!first_millis || !second_millis) return std::nullopt;
   const auto [from, to] = std::minmax(*first_millis, *second_millis);
   const auto start = zoned_time_from_unix_millis(from, clock.system_zone());

@@ -66,7 +66,7 @@ JsonText describe_number(const Decimal& value) { return value.to_double(); }
 
 JsonText describe_unit(UnitRow row) {
   const Unit& unit = unit_at(row);
-  const std::optional<UnitRow> base = find_unit_by_identifier(unit.base_identifier);
+  const std::optional<UnitRow> base = unit_index_by_identifier(unit.base_identifier);
   return {{"baseUnitIdentifier", unit.base_identifier},
           {"baseUnitSymbol", base ? JsonText(unit_at(*base).symbol) : JsonText()},
           {"baseUnitValue", describe_number(unit.base_value)},

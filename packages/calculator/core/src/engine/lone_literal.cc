@@ -61,7 +61,7 @@ std::optional<UnitRow> counterpart_of(UnitRow unit, const ParserContext& parsed)
     if (pair.from == unit) return pair.to;
   }
   if (parsed.implicit_unit_count == 0) return std::nullopt;
-  return find_unit_by_identifier(unit_at(unit).base_identifier);
+  return unit_index_by_identifier(unit_at(unit).base_identifier);
 }
 
 /// The typed angle, if the quantity is still that angle.

@@ -11,7 +11,7 @@ JsonText other() { return JsonText::raw(R"({"type":"other"})"); }
 JsonText single_datestamp(const CalcValue& value, const JsonText& zone, const Clock& clock) {
   const auto* date = std::get_if<Date>(&value);
   if (date == nullptr) return other();
-  const Result<std::int64_t> millis = date_value_to_unix_millis(date->date, clock);
+  const Result<std::int64_t> millis = date_value_in_system_zone(date->date, clock);
   if (!millis) return other();
   return {{"timeZone", zone}, {"type", "singleDatestamp"}, {"value", *millis}};
 }

@@ -34,7 +34,7 @@ std::int64_t whole(const Decimal& value) { return value.abs().to_int64().value_o
 
 Result<ResultPresentation> present_instant(const DateValue& date, std::string text,
                                            const Clock& clock) {
-  const std::int64_t millis = TRY(date_value_to_unix_millis(date, clock));
+  const std::int64_t millis = TRY(date_value_in_system_zone(date, clock));
   std::vector<JsonText::Member> value = {{"date", format_unix_millis_iso(millis)},
                                          {"hasExplicitTimeComponent", date.has_time()}};
   if (date.zone) {
@@ -110,8 +110,8 @@ Result<ResultPresentation> present(const NamedDate& date, const ParserContext& p
 }
 
 Result<ResultPresentation> present(const Datespan& span, const ParserContext& parsed) {
-  const std::int64_t start = TRY(date_value_to_unix_millis(span.start, parsed.clock()));
-  const std::int64_t end = TRY(date_value_to_unix_millis(span.end, parsed.clock()));
+  const std::int64_t start = TRY(date_value_in_system_zone(span.start, parsed.clock()));
+  const std::int64_t end = TRY(date_value_in_system_zone(span.end, parsed.clock()));
   return ResultPresentation{
       TRY(format_date_span(span.start, span.end.date, parsed.config().locale)),
       {{"start", format_unix_millis_iso(start)}, {"end", format_unix_millis_iso(end)}},

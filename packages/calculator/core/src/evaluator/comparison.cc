@@ -14,7 +14,7 @@ Reading<Decimal> instant_of(const CalcValue& value, const Clock& clock) {
     date = clock_time_today(span->seconds, clock);
   }
   if (!date) return not_mine;
-  return Decimal(TRY(date_value_to_unix_millis(*date, clock)));
+  return Decimal(TRY(date_value_in_system_zone(*date, clock)));
 }
 
 Reading<Magnitudes> instants_of(const CalcValue& left, const CalcValue& right, const Clock& clock) {

@@ -18,7 +18,7 @@ std::optional<KnownRate> as_rate(const CalcValue& value) {
 
 }  // namespace
 
-Reading<Decimal> duration_seconds(const CalcValue& value) {
+Reading<Decimal> value_to_decimal(const CalcValue& value) {
   if (const auto time = ElapsedTime::from(value)) return time->seconds;
   if (const auto* quantity = std::get_if<Quantity>(&value)) {
     const Unit& unit = unit_at(quantity->unit.row);
@@ -98,7 +98,7 @@ CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate) {
   }
   const UnitRef* per = price ? &price->per : known ? &known->denominator : nullptr;
   if (per == nullptr || unit_at(per->row).type != UnitType::Duration ||
-      !TRY(duration_seconds(quantity))) {
+      !TRY(value_to_decimal(quantity))) {
     return error_unrecognized("at");
   }
   return multiply_values(quantity, rate);

@@ -90,7 +90,7 @@ CalcResult evaluate_aggregate(Aggregate aggregate, const std::vector<CalcValue>&
                               const CalculatorConfig& config);
 
 /// A value's duration in seconds; nothing for a value that is no duration.
-Reading<Decimal> duration_seconds(const CalcValue& value);
+Reading<Decimal> value_to_decimal(const CalcValue& value);
 /// An angle from its seconds of arc, or a time. The first part that is not zero has the sign.
 Result<DegreesMinutesSeconds> split_into_sixtieths(const Decimal& seconds, bool as_time);
 /// Where money is meant, the unit of mass is the currency: 3 pounds are 3 GBP.

@@ -55,14 +55,14 @@ CalcResult numeric_power(const Decimal& base, const Decimal& exponent) {
 std::optional<UnitRow> with_prefix(std::string_view prefix, std::string_view identifier) {
   std::string name = std::string(prefix) + std::string(identifier);
   name[prefix.size()] = ascii_upper(name[prefix.size()]);
-  return find_unit_by_identifier(name);
+  return unit_index_by_identifier(name);
 }
 
 std::optional<UnitRow> without_prefix(std::string_view prefix, std::string_view identifier) {
   if (!identifier.starts_with(prefix)) return std::nullopt;
   std::string name(identifier.substr(prefix.size()));
   if (!name.empty()) name[0] = ascii_lower(name[0]);
-  return find_unit_by_identifier(name);
+  return unit_index_by_identifier(name);
 }
 
 bool is_nearly(const Decimal& a, const Decimal& b) {

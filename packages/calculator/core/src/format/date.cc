@@ -10,7 +10,7 @@ namespace {
 
 /// "2024-03-05T14:30:00+01:00" as clocks of the system's zone show it.
 std::optional<std::string> iso_text(const DateValue& value, const Clock& clock) {
-  const auto millis = date_value_to_unix_millis(value, clock);
+  const auto millis = date_value_in_system_zone(value, clock);
   if (!millis) return std::nullopt;
   const auto local = zoned_time_from_unix_millis(*millis, clock.system_zone());
   if (!local) return std::nullopt;

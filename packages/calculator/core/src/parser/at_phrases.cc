@@ -12,7 +12,7 @@ UnitType type_of(const Quantity& quantity) { return unit_at(quantity.unit.row).t
 
 /// The seconds of a duration that is written as a value.
 Result<Decimal> growth_seconds(const CalcValue& duration) {
-  const auto seconds = TRY(duration_seconds(duration));
+  const auto seconds = TRY(value_to_decimal(duration));
   if (!seconds) return error_unrecognized("growth");
   return *seconds;
 }
@@ -57,7 +57,7 @@ Reading<CalcValue> count_frames(ParserContext& context, const RatedValue& rated)
   if (const auto* time = std::get_if<Frametime>(&rated.value)) {
     amount = time->frames;
     unit = time->frame_rate;
-  } else if (const auto seconds = TRY(duration_seconds(rated.value))) {
+  } else if (const auto seconds = TRY(value_to_decimal(rated.value))) {
     amount = *seconds;
   } else {
     return not_mine;
@@ -69,7 +69,7 @@ Reading<CalcValue> count_frames(ParserContext& context, const RatedValue& rated)
 
 /// "2 h at 1.5x".
 Reading<CalcValue> speed_up(ParserContext& context, const RatedValue& rated) {
-  const auto seconds = TRY(duration_seconds(rated.value));
+  const auto seconds = TRY(value_to_decimal(rated.value));
   if (!seconds) return not_mine;
   return divide_duration(context, *seconds, rated.rate);
 }

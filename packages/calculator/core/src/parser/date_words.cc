@@ -70,7 +70,7 @@ WordOutcome move_date(ParserContext& context, const WordOperand& operand) {
 WordOutcome add_duration(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
-  if (!TRY(duration_seconds(duration))) return error_unrecognized(operand.word);
+  if (!TRY(value_to_decimal(duration))) return error_unrecognized(operand.word);
   return apply_date_arithmetic(context, std::get<Date>(operand.left).date, duration, false);
 }
 

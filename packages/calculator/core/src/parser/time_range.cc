@@ -75,7 +75,7 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
   const std::int64_t seconds =
       ((end.seconds - start.seconds) % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay;
   if (const auto today = today_at_time_of_day(context, start.seconds)) {
-    if (const auto start_ms = date_value_to_unix_millis(*today, context.clock())) {
+    if (const auto start_ms = date_value_in_system_zone(*today, context.clock())) {
       note_interval(context, *start_ms, *start_ms + seconds * 1000, unit);
     }
   }

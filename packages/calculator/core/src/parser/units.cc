@@ -106,7 +106,7 @@ std::optional<UnitName> unit_over_unit(const ParserContext& context) {
   if (!unit || (divisor != "hours"_unit && divisor != "seconds"_unit)) return std::nullopt;
   const std::string_view suffix = divisor == "hours"_unit ? "PerHour" : "PerSecond";
   const auto quotient =
-      find_unit_by_identifier(fmt::format("{}{}", unit_at(*unit).identifier, suffix));
+      unit_index_by_identifier(fmt::format("{}{}", unit_at(*unit).identifier, suffix));
   return quotient ? std::optional(UnitName{*quotient, 3}) : std::nullopt;
 }
 

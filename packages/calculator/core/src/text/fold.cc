@@ -56,7 +56,7 @@ void append_folded(std::string& text, char32_t character) {
   append_utf8(text, lower);
 }
 
-std::string fold_name(std::string_view text) {
+std::string fold_place_name(std::string_view text) {
   std::string folded;
   folded.reserve(text.size());
   for (const char32_t character : utf8_to_characters(text)) append_folded(folded, character);

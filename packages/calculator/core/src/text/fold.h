@@ -10,6 +10,6 @@ namespace calculator {
 void append_folded(std::string& text, char32_t character);
 
 /// As above for a whole text; spaces and punctuation stay.
-std::string fold_name(std::string_view text);
+std::string fold_place_name(std::string_view text);
 
 }  // namespace calculator

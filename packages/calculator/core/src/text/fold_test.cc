@@ -17,7 +17,7 @@ TEST(Fold, LowersAndDropsAccents) {
       {"e\u0301", "e"},
       {"Ηράκλειο", "ηράκλειο"},
   };
-  for (const auto& [text, folded] : kCases) EXPECT_EQ(fold_name(text), folded);
+  for (const auto& [text, folded] : kCases) EXPECT_EQ(fold_place_name(text), folded);
 }
 
 }  // namespace

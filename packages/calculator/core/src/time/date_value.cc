@@ -46,7 +46,7 @@ Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const Tim
   return unix_millis(candidates->earlier);
 }
 
-Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const Clock& clock) {
+Result<std::int64_t> date_value_in_system_zone(const DateValue& value, const Clock& clock) {
   return date_value_to_unix_millis(value, clock.system_zone(), clock);
 }
 

@@ -90,7 +90,7 @@ Result<TimeZone> time_zone_from_spec(const ZoneSpec& spec, const Clock& clock);
 Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const TimeZone& default_zone,
                                                const Clock& clock);
 /// As above in the system's zone.
-Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const Clock& clock);
+Result<std::int64_t> date_value_in_system_zone(const DateValue& value, const Clock& clock);
 /// The same, but of two instants that a repeated hour allows the one that fits the reference.
 Result<std::int64_t> date_value_to_unix_millis_near(const DateValue& value,
                                                     const ZonedTime& reference,

@@ -40,7 +40,7 @@ Result<DateValue> date_value_from_millis_in_zone(std::int64_t millis, const Zone
 Result<DateValue> date_in_zone(CivilDate date, TimeOfDay time, const ZoneSpec& source,
                                const std::optional<ZoneSpec>& target, const Clock& clock) {
   const DateValue written{.zone = source, .time_of_day = time, .date = date};
-  const std::int64_t millis = TRY(date_value_to_unix_millis(written, clock));
+  const std::int64_t millis = TRY(date_value_in_system_zone(written, clock));
   return date_value_from_millis_in_zone(millis, target.value_or(ZoneSpec::system()), clock);
 }
 

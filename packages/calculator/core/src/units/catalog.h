@@ -57,11 +57,11 @@ consteval UnitRow operator""_unit(const char* identifier, std::size_t length) {
 /// The row that a word or phrase means: symbols, names, plurals, national spellings and prefixed
 /// names, in the order of precedence that find_unit.cc describes.
 std::optional<UnitRow> find_unit(std::string_view text, MeasurementSystem system);
-std::optional<UnitRow> find_unit_by_identifier(std::string_view identifier);
+std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier);
 /// The unit whose symbol is "a/b" of the two units' symbols, such as "km/h".
 std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator);
 /// Symbols only: "km", not "kilometer".
-std::optional<UnitRow> find_unit_by_symbol(std::string_view symbol);
+std::optional<UnitRow> unit_alias_lookup(std::string_view symbol);
 /// The most words that a unit's name has.
 int max_unit_name_words();
 

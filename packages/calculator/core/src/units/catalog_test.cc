@@ -18,7 +18,7 @@ TEST(Catalog, DerivesThePrefixedUnitsThatTheDataLacks) {
   EXPECT_EQ(microjoules.base_value, 0.000001_dec);
   EXPECT_EQ(unit_at("decagrams"_unit).base_value, 0.01_dec);
   // "fL" is a foot-lambert.
-  EXPECT_EQ(find_unit_by_identifier("femtoliters"), std::nullopt);
+  EXPECT_EQ(unit_index_by_identifier("femtoliters"), std::nullopt);
   EXPECT_EQ(unit_at("celsius"_unit).type, UnitType::Temperature);
 }
 

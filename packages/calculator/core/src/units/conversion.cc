@@ -119,7 +119,7 @@ std::optional<UnitQuotient> split_per_unit(UnitRow unit) {
   for (const auto& [ending, denominator] : kEndings) {
     if (!identifier.ends_with(ending)) continue;
     const auto numerator =
-        find_unit_by_identifier(identifier.substr(0, identifier.size() - ending.size()));
+        unit_index_by_identifier(identifier.substr(0, identifier.size() - ending.size()));
     if (numerator) return UnitQuotient{*numerator, denominator};
   }
   return std::nullopt;

@@ -130,7 +130,7 @@ std::optional<UnitRow> find_prefixed_unit(std::string_view text) {
     if (word.empty()) continue;
     for (const PrefixableUnit& unit : kPrefixableUnits) {
       if (std::ranges::find(unit.spellings, word) == unit.spellings.end()) continue;
-      return find_unit_by_identifier(std::string(prefix.name).append(unit.identifier));
+      return unit_index_by_identifier(std::string(prefix.name).append(unit.identifier));
     }
   }
   return std::nullopt;
@@ -161,17 +161,17 @@ std::optional<UnitRow> find_unit(std::string_view text, MeasurementSystem system
   return find_prefixed_unit(text);
 }
 
-std::optional<UnitRow> find_unit_by_identifier(std::string_view identifier) {
+std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier) {
   return find_in(names().identifiers, identifier);
 }
 
 std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator) {
   std::string symbol(unit_at(numerator).symbol);
   symbol.append("/").append(unit_at(denominator).symbol);
-  return find_unit_by_symbol(symbol);
+  return unit_alias_lookup(symbol);
 }
 
-std::optional<UnitRow> find_unit_by_symbol(std::string_view symbol) {
+std::optional<UnitRow> unit_alias_lookup(std::string_view symbol) {
   return find_in(names().symbols, symbol);
 }
 

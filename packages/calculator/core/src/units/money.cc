@@ -96,7 +96,7 @@ std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
     return find_alias(has_capital ? to_ascii_lower(text) : text);
   }
   if (const auto code = find_alias(to_lower(text))) return code;
-  return find_alias(fold_name(text));
+  return find_alias(fold_place_name(text));
 }
 
 }  // namespace calculator

@@ -73,7 +73,7 @@ Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
   Attempt attempt(context);
   ++context.position;
   const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
-  const Reading<Decimal> seconds = duration ? duration_seconds(*duration) : not_mine;
+  const Reading<Decimal> seconds = duration ? value_to_decimal(*duration) : not_mine;
   if (!seconds || !*seconds) return not_mine;
   const Result<Decimal> pace = checked_divide(**seconds, distance->value);
   if (!pace) return not_mine;

@@ -118,7 +118,7 @@ CalcResult to_dms(ParserContext& context, const CalcValue& value) {
 }
 
 CalcResult to_laptime(ParserContext&, const CalcValue& value) {
-  const std::optional<Decimal> seconds = TRY(duration_seconds(value));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(value));
   if (!seconds) return error_unrecognized("laptime");
   return Laptime{*seconds};
 }
@@ -141,7 +141,7 @@ Result<std::int64_t> seconds_to_millis(const Decimal& seconds) {
 /// Milliseconds since 1970; a plain number counts seconds.
 Result<std::int64_t> unix_millis(const CalcValue& value, const Clock& clock) {
   if (const auto* date = std::get_if<Date>(&value)) {
-    return date_value_to_unix_millis(date->date, clock);
+    return date_value_in_system_zone(date->date, clock);
   }
   if (const auto* timestamp = std::get_if<Timestamp>(&value)) {
     return timestamp->milliseconds ? timestamp->count : seconds_to_millis(timestamp->count);
@@ -203,7 +203,7 @@ CalcResult to_date(ParserContext& context, const CalcValue& value) {
   if (const auto* timestamp = std::get_if<Timestamp>(&value)) {
     return timestamp_to_date_value(timestamp->count, timestamp->milliseconds, clock);
   }
-  const std::optional<Decimal> duration = TRY(duration_seconds(value));
+  const std::optional<Decimal> duration = TRY(value_to_decimal(value));
   if (!duration) return error_unrecognized("date");
   std::int64_t millis = 0;
   if (__builtin_add_overflow(clock.now_in_system_zone().unix_millis(),
@@ -280,7 +280,7 @@ constexpr Format kFormats[] = {
 }  // namespace
 
 CalcResult to_hms(ParserContext& context, const CalcValue& value) {
-  if (const auto seconds = TRY(duration_seconds(value)))
+  if (const auto seconds = TRY(value_to_decimal(value)))
     return TRY(split_into_sixtieths(*seconds, true));
   const Decimal seconds = TRY(checked_divide(TRY(arc_seconds(context, value)), 15));
   return TRY(split_into_sixtieths(seconds, true));

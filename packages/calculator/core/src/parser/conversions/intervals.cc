@@ -16,7 +16,7 @@ std::optional<std::int64_t> written_time(const CalcValue& value) {
 Result<DateValue> show_in_zone(const DateValue& date, const ZoneSpec& zone, const Clock& clock) {
   const bool exact = date.instant_ms && date.civil_override == CivilOverride::AsWritten;
   if (exact || date.zone) {
-    return date_value_from_millis_in_zone(TRY(date_value_to_unix_millis(date, clock)), zone, clock);
+    return date_value_from_millis_in_zone(TRY(date_value_in_system_zone(date, clock)), zone, clock);
   }
   if (date.has_time() || date.time_of_day) {
     return rezone_date_value(date, ZoneSpec::system(), zone, clock);
@@ -82,7 +82,7 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& op
 /// "90 min to 3" is a third of it.
 Reading<CalcValue> to_part_of_duration(ParserContext& context, const WordOperand& operand) {
   if (operand.word != "to") return not_mine;
-  const std::optional<Decimal> seconds = TRY(duration_seconds(operand.left));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(operand.left));
   if (!seconds) return not_mine;
   Attempt attempt(context);
   ++context.position;
@@ -101,7 +101,7 @@ Reading<CalcValue> to_date_after_duration(ParserContext& context, const WordOper
   Attempt attempt(context);
   ++context.position;
   const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
-  if (!duration || !duration_seconds(*duration).value_or(std::nullopt)) return not_mine;
+  if (!duration || !value_to_decimal(*duration).value_or(std::nullopt)) return not_mine;
   attempt.keep();
   ++context.operation_count;
   return apply_date_arithmetic(context, date->date, *duration, false);
@@ -129,7 +129,7 @@ Reading<CalcValue> to_zone(ParserContext& context, const WordOperand& operand) {
   attempt.keep();
   ++context.operation_count;
   if (const auto& place = context.notes().place) {
-    const std::int64_t source = TRY(date_value_to_unix_millis(date->date, context.clock()));
+    const std::int64_t source = TRY(date_value_in_system_zone(date->date, context.clock()));
     context.note_expression(note::TimeConversionToPlace{*place, source});
   }
   return Date{TRY(show_in_zone(date->date, *zone, context.clock()))};

@@ -57,7 +57,7 @@ CalcResult to_currency(ParserContext& context, const Target& target, std::string
 /// The hour angle of a time that was typed in parts: "1 h 30 min to degrees".
 Reading<CalcValue> to_hour_angle(ParserContext& context, const Target& target, UnitRow unit) {
   if (unit != "degrees"_unit || !context.unit_word_seen) return not_mine;
-  const std::optional<Decimal> seconds = TRY(duration_seconds(target.value));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(target.value));
   if (!seconds) return not_mine;
   return Quantity{TRY(checked_divide(*seconds, kSecondsPerDegree)), {unit}};
 }

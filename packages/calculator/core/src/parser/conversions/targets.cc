@@ -20,7 +20,7 @@ Reading<CalcValue> to_work_days(ParserContext& context, const Target& target) {
   } else {
     return not_mine;
   }
-  const std::optional<Decimal> seconds = TRY(duration_seconds(target.value));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(target.value));
   if (!seconds) return error_unrecognized("work days");
   const auto* quantity = std::get_if<Quantity>(&target.value);
   const Decimal& measure = quantity != nullptr ? unit_at(quantity->unit.row).base_value : *seconds;

@@ -159,7 +159,7 @@ Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead word
 
 void note_countdown_target(ParserContext& context, UnitRef unit, DateValue target, TimeOfDay time) {
   target.time_of_day = time;
-  if (const auto target_ms = date_value_to_unix_millis(target, context.clock())) {
+  if (const auto target_ms = date_value_in_system_zone(target, context.clock())) {
     context.note_expression(note::UnitUntilDate{*target_ms, unit});
   }
 }

@@ -34,7 +34,7 @@ void note_date_seeking(ParserContext& context, const DateValue& start, const Qua
                        bool subtract) {
   const auto* unit = std::ranges::find(kSoughtUnits, duration.unit.row, &SoughtUnit::unit);
   if (unit == std::end(kSoughtUnits)) return context.note_expression(note::Plain{});
-  if (const auto start_ms = date_value_to_unix_millis(start, context.clock())) {
+  if (const auto start_ms = date_value_in_system_zone(start, context.clock())) {
     context.note_expression(note::DateSeeking{unit->name, *start_ms, duration.value, subtract});
   }
 }
@@ -51,7 +51,7 @@ Reading<CalcValue> apply_in_duration_unit(ParserContext& context, BinaryOperator
   if (!turned_left && !turned_right) return not_mine;
   const CalcValue value = TRY(apply_binary_operator(
       op, turned_left.value_or(left), turned_right.value_or(right), context.config()));
-  const std::optional<Decimal> seconds = TRY(duration_seconds(value));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(value));
   if (!seconds) return value;
   RememberedDuration& duration = *context.edit_notes().remembered_duration;
   duration.seconds = *seconds;

@@ -18,7 +18,7 @@ Result<Decimal> hours_of(const CalcValue& value, const Decimal& hours_per_day) {
   if (quantity != nullptr && quantity->unit.row == "weekdays"_unit) {
     return checked_multiply(quantity->value, hours_per_day);
   }
-  const std::optional<Decimal> seconds = TRY(duration_seconds(value));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(value));
   if (!seconds) return error_unrecognized(kPhrase);
   return checked_divide(*seconds, 3600);
 }

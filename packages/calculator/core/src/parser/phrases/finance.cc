@@ -43,7 +43,7 @@ Result<InterestTerms> parse_interest_terms(ParserContext& context, std::string_v
 
 Result<double> parse_years(ParserContext& context) {
   const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
-  const auto seconds = TRY(duration_seconds(duration));
+  const auto seconds = TRY(value_to_decimal(duration));
   if (!seconds) return error_unrecognized("financial duration");
   return TRY(checked_divide(*seconds, unit_at("years"_unit).base_value)).to_double();
 }

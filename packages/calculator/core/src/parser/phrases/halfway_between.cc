@@ -30,8 +30,8 @@ CalcResult midpoint_of_dates(ParserContext& context, const DateValue& first,
                              const DateValue& second) {
   const auto [start, end] = TRY(order_date_range(first, second));
   if (start.has_time() || end.has_time()) {
-    const std::int64_t start_ms = TRY(date_value_to_unix_millis(start, context.clock()));
-    const std::int64_t end_ms = TRY(date_value_to_unix_millis(end, context.clock()));
+    const std::int64_t start_ms = TRY(date_value_in_system_zone(start, context.clock()));
+    const std::int64_t end_ms = TRY(date_value_in_system_zone(end, context.clock()));
     return Date{TRY(date_value_from_unix_millis((start_ms + end_ms) / 2, DateDisplay::DateTime,
                                                 context.clock()))};
   }

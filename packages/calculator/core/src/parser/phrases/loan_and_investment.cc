@@ -92,7 +92,7 @@ Reading<CalcValue> parse_past_growth(ParserContext& context) {
   const CalcValue end = TRY(parse_operand(context));
   TRY(expect_word(context, {"over", "after"}, kSentence));
   const CalcValue duration = TRY(parse_operand(context));
-  const auto seconds = TRY(duration_seconds(duration));
+  const auto seconds = TRY(value_to_decimal(duration));
   const Decimal years = seconds ? TRY(checked_divide(*seconds, unit_at("years"_unit).base_value))
                                 : TRY(magnitude_for(duration, kSentence));
   const Decimal first = TRY(magnitude_for(*start, kSentence));
@@ -199,9 +199,9 @@ Result<Decimal> parse_growth_per_period(ParserContext& context) {
   const CalcValue duration = TRY(parse_operand(context));
 
   const auto [first, last] = TRY(compare_amounts(context, start, end, kSentence));
-  const auto seconds = TRY(duration_seconds(duration));
+  const auto seconds = TRY(value_to_decimal(duration));
   if (!first.is_positive() || !last.is_positive() || !seconds) return error_unrecognized(kSentence);
-  const Decimal period_seconds = *TRY(duration_seconds(period));
+  const Decimal period_seconds = *TRY(value_to_decimal(period));
   const double exponent = TRY(checked_divide(period_seconds, *seconds)).to_double();
   const double ratio = TRY(checked_divide(last, first)).to_double();
   return decimal_from_f64(std::pow(ratio, exponent) - 1);

@@ -61,7 +61,7 @@ CalcResult time_at_linear_rate(const Growth& growth, const CalculatorConfig& con
   const Decimal step = TRY(comparable_magnitude(growth.target, growth.rate, config));
   const Decimal steps = TRY(checked_divide(TRY(checked_subtract(target, start)), step));
   const Quantity time{TRY(checked_multiply(steps, growth.period.value)), growth.period.unit};
-  const std::optional<Decimal> seconds = TRY(duration_seconds(time));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(time));
   if (!seconds) return error_unrecognized(kTime);
   return Timespan{*seconds};
 }
@@ -180,7 +180,7 @@ RuleOutcome time_saved(ParserContext& context) {
   if (!std::holds_alternative<Number>(factor) && !std::holds_alternative<Multiplier>(factor)) {
     return error_unrecognized(kTimeSaved);
   }
-  const std::optional<Decimal> seconds = TRY(duration_seconds(duration));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(duration));
   if (!seconds) return error_unrecognized(kTimeSaved);
   const Decimal left = TRY(checked_divide(*seconds, *value_magnitude(factor)));
   return Timespan{TRY(checked_subtract(*seconds, left))};
@@ -224,7 +224,7 @@ Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, cons
   if (data == nullptr || speed == nullptr || !is_transfer(*data, *speed)) return not_mine;
   const CalcValue time =
       TRY(apply_binary_operator(BinaryOperator::Divide, size, rate, context.config()));
-  const std::optional<Decimal> seconds = TRY(duration_seconds(time));
+  const std::optional<Decimal> seconds = TRY(value_to_decimal(time));
   if (!seconds) return error_unrecognized("transfer time");
   annotate_at(context, at_token, "divisionOperator");
   return Timespan{.seconds = *seconds, .clock = true};
