@@ -1,6 +1,7 @@
 #include "decimal/decimal.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <limits>
 
 #include "decimal/exact_number.h"
@@ -66,9 +67,14 @@ std::strong_ordering operator<=>(const Decimal& a, const Decimal& b) {
   const Decimal& left = a.negative_ ? b : a;
   const Decimal& right = a.negative_ ? a : b;
   if (left.scale_ == right.scale_) return left.mantissa() <=> right.mantissa();
-  const int common_scale = std::max(left.scale_, right.scale_);
-  return WideInteger::product(left.mantissa(), kPowersOfTen[common_scale - left.scale_]) <=>
-         WideInteger::product(right.mantissa(), kPowersOfTen[common_scale - right.scale_]);
+  // The one with fewer places gets as many as the other. If that takes more than 128 bits, it is
+  // the greater one.
+  const int places = right.scale_ - left.scale_;
+  uint128 extended = (places > 0 ? left : right).mantissa();
+  if (__builtin_mul_overflow(extended, kPowersOfTen[std::abs(places)], &extended)) {
+    return places <=> 0;
+  }
+  return places > 0 ? extended <=> right.mantissa() : left.mantissa() <=> extended;
 }
 
 }  // namespace calculator

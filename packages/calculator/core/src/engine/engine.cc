@@ -198,14 +198,15 @@ Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::
 
 std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome) {
   std::string text;
-  text.reserve(512);
+  constexpr std::size_t kFrame = 320, kToken = 80;  // about as much as they take
+  text.reserve(kFrame + expression.size() + kToken * outcome.tokens.size());
   text += R"({"evaluation":{"description":)";
   append_json_string(text, outcome.description);
   text += R"(,"result":)";
   text += outcome.result.str();
-  text += R"(,"type":)";
-  append_json_string(text, outcome.type);
-  text += R"(},"request":{"expression":)";
+  text += R"(,"type":")";
+  text += outcome.type;
+  text += R"("},"request":{"expression":)";
   append_json_string(text, expression);
   text += R"(,"metadata":)";
   text += outcome.metadata.str();
