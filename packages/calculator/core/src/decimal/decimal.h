@@ -77,7 +77,6 @@ class Decimal {
   Decimal round(int places, Rounding mode = Rounding::HalfEven) const;
   Decimal truncated() const { return round(0, Rounding::TowardZero); }
   Decimal floor() const { return round(0, Rounding::Floor); }
-  Decimal ceiling() const { return round(0, Rounding::Ceiling); }
   Decimal fraction() const;
 
   /// The nearest double.

@@ -9,15 +9,9 @@ namespace {
 Result<EvaluationOutcome> answer_time_at_place(std::string_view line, const PlaceRequest& request,
                                                const FetchedPlace& place,
                                                const CalculatorConfig& config) {
-  const std::optional<std::string_view> zone = find_zone_name(place.time_zone);
-  if (!zone) return error_unrecognized("timezone");
-  const DateValue now = TRY(now_in_zone(ZoneSpec::named(*zone), *config.clock));
-  EvaluationOutcome outcome = TRY(show_value(Date{now}, {{"type", "other"}},
-                                             time_at_place_tokens(line, request.location), config));
-  Json result = Json::parse(outcome.result.str());
-  result["timeZone"]["identifier"] = place.time_zone;  // in the host's own letters
-  outcome.result = json_text(result);
-  return outcome;
+  const DateValue now = TRY(now_in_zone(ZoneSpec::named(place.time_zone), *config.clock));
+  return show_value(Date{now}, {{"type", "other"}}, time_at_place_tokens(line, request.location),
+                    config);
 }
 
 EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& flight) {

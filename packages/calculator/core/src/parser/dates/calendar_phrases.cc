@@ -47,14 +47,12 @@ CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
   const ZoneReference place = TRY(parse_place(context, "solar event"));
   const ZoneSpec zone = TRY(zone_of(place));
   const bool today = context.at_line_end();
-  CivilDate day = TRY(now_in_zone(zone, context.clock())).date;
-  if (!today) {
-    context.eat_word("on");
-    day = TRY(expect_date(evaluate_date_expression(context), "solar event")).date;
-  }
+  if (!today) context.eat_word("on");
+  const DateValue day = TRY(today ? now_in_zone(zone, context.clock())
+                                  : expect_date(evaluate_date_expression(context), "solar event"));
   if (!context.at_line_end()) return error_unrecognized("solar event");
   const std::int64_t millis = TRY(solar_event_date(
-      day, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
+      day.date, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
   DateValue moment = TRY(date_value_from_millis_in_zone(millis, zone, context.clock()));
   moment.time_if_today = today;
   return Date{moment};
