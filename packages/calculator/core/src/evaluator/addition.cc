@@ -58,7 +58,6 @@ constexpr auto like_right =
     [](const Left& l, const Right& r, const Sum& sum) { return like(r, sum(l.value, r.value)); };
 
 constexpr Rule<CalcValue, Sum> kSums[] = {
-    like_left<Number, Number>,
     [](const Date& l, const CalcValue& r, const Sum& sum) { return add_to_date(l.date, r, sum); },
 
     like_left<Percentage, Percentage>,
@@ -131,8 +130,7 @@ constexpr Rule<CalcValue, Sum> kSums[] = {
 };
 
 CalcResult combine(const CalcValue& left, const CalcValue& right, const Sum& sum) {
-  if (auto result = TRY(first_answer(kSums, left, right, sum))) return *std::move(result);
-  return error_unrecognized("addition");
+  return expect_answer(first_answer(kSums, left, right, sum), "addition");
 }
 
 }  // namespace

@@ -61,12 +61,9 @@ bool is_probable_prime(uint128 n, uint128 base) {
 CalcResult factorial(const CalcValue& value) {
   const Decimal number = TRY(magnitude_for(value, "factorial"));
   if (number.is_negative()) return error_unrecognized("factorial of a negative number");
-  if (number.is_integer()) {
-    Result<Decimal> product = Decimal(1);
-    for (int factor = 2; product && factor <= number; ++factor) {
-      product = checked_multiply(*product, factor);
-    }
-    if (product) return Number{*product};
+  if (const auto n = number.is_integer() ? number.to_int64() : std::nullopt) {
+    const auto things = static_cast<std::uint64_t>(*n);
+    if (const auto exact = exact_selections(things, things, true)) return Number{*exact};
   }
   return value_from_f64(std::tgamma(number.to_double() + 1));
 }

@@ -81,7 +81,6 @@ constexpr auto over_time =
 };
 
 constexpr Rule<CalcValue, Config> kQuotients[] = {
-    scaled<Number, Number>,
     scaled<Percentage, Number>,
     [](const Quantity& l, const Number& r, const Config&) { return divide_quantity(l, r.value); },
     scaled<CompoundQuantity, Number>,
@@ -229,10 +228,7 @@ constexpr Rule<CalcValue, Config> kQuotients[] = {
 }  // namespace
 
 CalcResult divide_values(const CalcValue& left, const CalcValue& right, const Config& config) {
-  if (auto quotient = TRY(first_answer(kQuotients, left, right, config))) {
-    return *std::move(quotient);
-  }
-  return error_unrecognized("division");
+  return expect_answer(first_answer(kQuotients, left, right, config), "division");
 }
 
 }  // namespace calculator

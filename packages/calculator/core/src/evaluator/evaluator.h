@@ -33,7 +33,7 @@ enum class BinaryOperator : std::uint8_t {
   LogicalOr,
 };
 
-CalcResult apply_binary_operator(BinaryOperator op, CalcValue left, CalcValue right,
+CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const CalcValue& right,
                                  const CalculatorConfig& config);
 
 /// A magnitude, or the error that names what it is wanted for.

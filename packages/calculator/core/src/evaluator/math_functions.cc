@@ -60,8 +60,9 @@ MathFunction find_function(const NamedFunction (&functions)[count], std::string_
 }  // namespace
 
 CalcResult number_from_f64(double value) {
-  TRY(decimal_from_f64(value));
-  return value_from_f64(value);
+  const Decimal number = TRY(decimal_from_f64(value));
+  if (number.is_zero() && value != 0) return Float{value};
+  return Number{number};
 }
 
 MathFunction lookup_math_function(std::string_view name) {

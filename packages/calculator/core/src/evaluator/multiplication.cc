@@ -36,7 +36,6 @@ constexpr auto over_time = [](const Timespan& span, const Amount& amount) {
 
 /// Each rule also stands for its operands exchanged.
 constexpr Rule<CalcValue> kProducts[] = {
-    scaled<Number>,
     scaled<Laptime>,
     [](const Percentage& share, const CalcValue& whole) -> CalcResult {
       return like_product(whole, TRY(magnitude_for(whole, "percent")), share.value);
@@ -94,8 +93,10 @@ constexpr Rule<CalcValue> kProducts[] = {
 
 CalcResult multiply_values(const CalcValue& left, const CalcValue& right) {
   for (const auto& rule : kProducts) {
-    if (auto product = TRY(rule(left, right))) return *std::move(product);
-    if (auto product = TRY(rule(right, left))) return *std::move(product);
+    for (const auto& [l, r] : {std::pair(&left, &right), std::pair(&right, &left)}) {
+      if (!rule.may_fit(*l, *r)) continue;
+      if (auto product = TRY(rule(*l, *r))) return *std::move(product);
+    }
   }
   return error_unrecognized("multiplication");
 }

@@ -18,12 +18,9 @@ std::optional<double> as_double(const CalcValue& value) {
   return std::nullopt;
 }
 
-/// Answers when a number that no decimal can hold takes part.
+/// For pairs in which a number that no decimal can hold takes part.
 Reading<CalcValue> apply_to_doubles(BinaryOperator op, const CalcValue& left,
                                     const CalcValue& right) {
-  if (!std::holds_alternative<Float>(left) && !std::holds_alternative<Float>(right)) {
-    return not_mine;
-  }
   const auto a = as_double(left), b = as_double(right);
   if (!a || !b) return not_mine;
   if (is_comparison(op)) return Boolean{comparison_holds(op, *a <=> *b)};
@@ -44,31 +41,22 @@ Reading<CalcValue> apply_to_doubles(BinaryOperator op, const CalcValue& left,
   }
 }
 
-/// Ounces added to, divided by or compared with a volume are a volume too.
-void settle_ounces(CalcValue& left, CalcValue& right, MeasurementSystem system) {
-  auto* a = std::get_if<Quantity>(&left);
-  auto* b = std::get_if<Quantity>(&right);
-  if (a == nullptr || b == nullptr) return;
-  const UnitPair units = prefer_fluid_ounces(a->unit, b->unit, system);
-  a->unit = units.first;
-  b->unit = units.second;
-}
-
-}  // namespace
-
-CalcResult value_from_f64(double value) {
-  if (std::isnan(value)) return error_out_of_range();
-  const auto decimal = decimal_from_f64(value);
-  if (!decimal || (decimal->is_zero() && value != 0)) return Float{value};
-  return Number{*decimal};
-}
-
-CalcResult apply_binary_operator(BinaryOperator op, CalcValue left, CalcValue right,
-                                 const CalculatorConfig& config) {
-  if (op == Add || op == Subtract || op == Divide || is_comparison(op)) {
-    settle_ounces(left, right, config.locale.measurement_system);
+/// The four operators on plain numbers; all others are in the tables of the operators.
+CalcResult apply_to_numbers(BinaryOperator op, const Decimal& left, const Decimal& right) {
+  switch (op) {
+    case Add:
+      return Number{TRY(checked_add(left, right))};
+    case Subtract:
+      return Number{TRY(checked_subtract(left, right))};
+    case Multiply:
+      return like_product(Number{}, left, right);
+    default:
+      return like_quotient(Number{}, left, right);
   }
-  if (auto result = TRY(apply_to_doubles(op, left, right))) return *std::move(result);
+}
+
+CalcResult apply_by_kinds(BinaryOperator op, const CalcValue& left, const CalcValue& right,
+                          const CalculatorConfig& config) {
   switch (op) {
     case Add:
       return add_values(left, right, config);
@@ -79,7 +67,7 @@ CalcResult apply_binary_operator(BinaryOperator op, CalcValue left, CalcValue ri
     case Divide:
       return divide_values(left, right, config);
     case Modulo:
-      return modulo_values(std::move(left), right, config);
+      return modulo_values(left, right, config);
     case Power:
       return power_values(left, right);
     case BitAnd:
@@ -100,6 +88,35 @@ CalcResult apply_binary_operator(BinaryOperator op, CalcValue left, CalcValue ri
       return apply_logical_operator(op, left, right);
   }
   std::unreachable();
+}
+
+}  // namespace
+
+CalcResult value_from_f64(double value) {
+  if (std::isnan(value)) return error_out_of_range();
+  const auto decimal = decimal_from_f64(value);
+  if (!decimal || (decimal->is_zero() && value != 0)) return Float{value};
+  return Number{*decimal};
+}
+
+CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const CalcValue& right,
+                                 const CalculatorConfig& config) {
+  const auto* l = std::get_if<Number>(&left);
+  const auto* r = std::get_if<Number>(&right);
+  if (l != nullptr && r != nullptr && op <= Divide) return apply_to_numbers(op, l->value, r->value);
+  if (std::holds_alternative<Float>(left) || std::holds_alternative<Float>(right)) {
+    if (auto result = TRY(apply_to_doubles(op, left, right))) return *std::move(result);
+  }
+  const auto* a = std::get_if<Quantity>(&left);
+  const auto* b = std::get_if<Quantity>(&right);
+  if (a != nullptr && b != nullptr &&
+      (op == Add || op == Subtract || op == Divide || is_comparison(op))) {
+    // Ounces added to, divided by or compared with a volume are a volume too.
+    const UnitPair units = prefer_fluid_ounces(a->unit, b->unit, config.locale.measurement_system);
+    return apply_by_kinds(op, Quantity{a->value, units.first}, Quantity{b->value, units.second},
+                          config);
+  }
+  return apply_by_kinds(op, left, right, config);
 }
 
 }  // namespace calculator

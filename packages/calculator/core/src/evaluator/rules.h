@@ -7,12 +7,13 @@
 
 #include "units/conversion.h"
 #include "value/calc_value.h"
+#include "value/kind_set.h"
 
 namespace calculator {
 
 template <class... Kinds>
 bool is_any_of(const CalcValue& value) {
-  return (std::holds_alternative<Kinds>(value) || ...);
+  return KindSet::of<Kinds...>().contains(value);
 }
 
 /// Kinds that rules treat alike. They are read from a value as an alternative of `CalcValue` is.
@@ -67,14 +68,28 @@ auto read_as(const CalcValue& value) {
   }
 }
 
+/// The kinds from which a `Kind` may be read.
+template <class Kind>
+constexpr KindSet sources_of() {
+  if constexpr (std::same_as<Kind, CalcValue> || requires { &Kind::from; }) {
+    return KindSet::all();
+  } else {
+    return KindSet::of<Kind>();
+  }
+}
+
 /// Made from a lambda that takes a left operand, a right operand and, where the operator has one,
 /// its context, and that returns a `Result` or a `Reading`.
 template <class Answer, class... Context>
 class Rule {
  public:
   template <class Function>
-  constexpr Rule(Function function) : apply_(adapt(function, +function)) {}  // NOLINT: table rows
+  constexpr Rule(Function function) : Rule(function, +function) {}  // NOLINT: table rows
 
+  /// Whether the rule is worth asking.
+  bool may_fit(const CalcValue& left, const CalcValue& right) const {
+    return left_.contains(left) && right_.contains(right);
+  }
   Reading<Answer> operator()(const CalcValue& left, const CalcValue& right,
                              const Context&... context) const {
     return apply_(left, right, context...);
@@ -84,21 +99,24 @@ class Rule {
   using Apply = Reading<Answer> (*)(const CalcValue&, const CalcValue&, const Context&...);
 
   template <class Function, class Returned, class Left, class Right, class... Rest>
-  static constexpr Apply adapt(Function, Returned (*)(const Left&, const Right&, Rest...)) {
-    return [](const CalcValue& left, const CalcValue& right,
-              const Context&... context) -> Reading<Answer> {
-      const auto l = read_as<Left>(left);
-      if (!l) return not_mine;
-      const auto r = read_as<Right>(right);
-      if (!r) return not_mine;
-      if constexpr (sizeof...(Rest) == 0) {
-        return Function{}(*l, *r);
-      } else {
-        return Function{}(*l, *r, context...);
-      }
-    };
-  }
+  constexpr Rule(Function, Returned (*)(const Left&, const Right&, Rest...))
+      : left_(sources_of<Left>()),
+        right_(sources_of<Right>()),
+        apply_([](const CalcValue& left, const CalcValue& right,
+                  const Context&... context) -> Reading<Answer> {
+          const auto l = read_as<Left>(left);
+          if (!l) return not_mine;
+          const auto r = read_as<Right>(right);
+          if (!r) return not_mine;
+          if constexpr (sizeof...(Rest) == 0) {
+            return Function{}(*l, *r);
+          } else {
+            return Function{}(*l, *r, context...);
+          }
+        }) {}
 
+  KindSet left_;
+  KindSet right_;
   Apply apply_;
 };
 
@@ -106,9 +124,19 @@ template <std::size_t count, class Answer, class... Context>
 Reading<Answer> first_answer(const Rule<Answer, Context...> (&rules)[count], const CalcValue& left,
                              const CalcValue& right, const Context&... context) {
   for (const auto& rule : rules) {
-    if (auto answer = TRY(rule(left, right, context...))) return answer;
+    if (!rule.may_fit(left, right)) continue;
+    Reading<Answer> answer = rule(left, right, context...);
+    if (!answer || *answer) return answer;
   }
   return not_mine;
+}
+
+/// For tables that must have an answer; `purpose` names what it is wanted for.
+template <class Answer>
+Result<Answer> expect_answer(Reading<Answer> answer, std::string_view purpose) {
+  if (!answer) return std::unexpected(std::move(answer).error());
+  if (!*answer) return error_unrecognized(purpose);
+  return **std::move(answer);
 }
 
 }  // namespace calculator

@@ -11,19 +11,19 @@ std::optional<DateValue> date_or_clock_time(const ParserContext& context, const 
   return clock_time_today(span->seconds, context.clock());
 }
 
-CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                     CalcValue right) {
+CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op,
+                                     const CalcValue& left, const CalcValue& right) {
   const bool additive = op == BinaryOperator::Add || op == BinaryOperator::Subtract;
   if (additive && calendar_parts(context, right) != nullptr) {
     if (const auto date = date_or_clock_time(context, left)) {
       return apply_date_arithmetic(context, *date, right, op == BinaryOperator::Subtract);
     }
   }
-  return apply_binary_operator(op, std::move(left), std::move(right), context.config());
+  return apply_binary_operator(op, left, right, context.config());
 }
 
-CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                 CalcValue right, std::optional<CalcValue>& last_compared) {
+CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, const CalcValue& left,
+                                 const CalcValue& right, std::optional<CalcValue>& last_compared) {
   context.forget_date_interval();
   if (auto value = TRY(apply_in_duration_unit(context, op, left, right))) return *std::move(value);
   if (op == BinaryOperator::Add || op == BinaryOperator::Subtract) {
@@ -35,11 +35,11 @@ CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, Calc
     record_calendar_difference(context, end->date, start->date);
   }
   if (op < BinaryOperator::Less) {
-    return apply_arithmetic_operator(context, op, std::move(left), std::move(right));
+    return apply_arithmetic_operator(context, op, left, right);
   }
   const std::optional<CalcValue> middle = std::exchange(last_compared, std::nullopt);
   if (op > BinaryOperator::NotEqual) {
-    return apply_binary_operator(op, std::move(left), std::move(right), context.config());
+    return apply_binary_operator(op, left, right, context.config());
   }
   const auto* so_far = std::get_if<Boolean>(&left);
   const bool chained = so_far != nullptr && middle;
@@ -48,7 +48,7 @@ CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, Calc
   if (auto* answer = std::get_if<Boolean>(&result); chained && answer != nullptr) {
     answer->value = answer->value && so_far->value;
   }
-  last_compared = std::move(right);
+  last_compared = right;
   return result;
 }
 

@@ -15,10 +15,8 @@ constexpr BindingPower kLoneOperand = 18;   // stronger than every operator
 // Arguments
 
 CalcResult parse_argument(ParserContext& context) {
-  if (!context.eat(Symbol::OpenParen)) return parse_expression_bp(context, kBareArgument);
-  CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
-  TRY(expect_close_bracket(context));
-  return value;
+  if (context.eat(Symbol::OpenParen)) return parse_rest_of_bracket(context);
+  return parse_expression_bp(context, kBareArgument);
 }
 
 /// On the function's name.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "parser/parser.h"
+#include "value/kind_set.h"
 
 namespace calculator {
 namespace {
@@ -41,8 +42,8 @@ struct Loop {
   BindingPower min_power;
   std::uint32_t start;
   std::uint32_t start_operations;
-  CalcValue left;
-  std::optional<CalcValue> last_compared;
+  CalcValue& left;
+  std::optional<CalcValue> last_compared = std::nullopt;
 
   template <class Kind>
   const Kind* left_as() const {
@@ -53,13 +54,11 @@ struct Loop {
   }
 };
 
-// Steps before the token itself is looked at
+// What some kinds of values do with the tokens after them
 
 /// "red at 50%".
 WordOutcome set_color_opacity(Loop& loop) {
-  const auto* color = loop.left_as<Color>();
-  if (color == nullptr) return WordStep::Pass;
-  const auto result = TRY(parse_color_alpha_suffix(loop.context, *color));
+  const auto result = TRY(parse_color_alpha_suffix(loop.context, std::get<Color>(loop.left)));
   if (!result) return WordStep::Pass;
   ++loop.context.operation_count;
   return *result;
@@ -71,10 +70,7 @@ WordOutcome add_adjacent_money(Loop& loop) {
   ParserContext& context = loop.context;
   const bool starts_amount = context.peek_as<token::Number>() != nullptr ||
                              context.peek_as<token::CurrencyCode>() != nullptr;
-  if (loop.min_power >= kAddend || !starts_amount || context.peek()->glued ||
-      loop.left_as<TextUnitQuantity>() == nullptr) {
-    return WordStep::Pass;
-  }
+  if (loop.min_power >= kAddend || !starts_amount || context.peek()->glued) return WordStep::Pass;
   Attempt attempt(context);
   CalcResult amount = parse_prefix_operand(context);
   if (!amount || !std::holds_alternative<TextUnitQuantity>(*amount) ||
@@ -83,9 +79,8 @@ WordOutcome add_adjacent_money(Loop& loop) {
   }
   attempt.keep();
   ++context.operation_count;
-  CalcValue right = TRY(continue_expression(context, *std::move(amount), kAddend));
-  return apply_arithmetic_operator(context, BinaryOperator::Add, std::move(loop.left),
-                                   std::move(right));
+  const CalcValue right = TRY(continue_expression(context, *std::move(amount), kAddend));
+  return apply_arithmetic_operator(context, BinaryOperator::Add, loop.left, right);
 }
 
 /// The currency that the token at the position names. A word that is also a unit is none, unless
@@ -103,10 +98,8 @@ std::optional<std::string> currency_at_position(const ParserContext& context) {
 /// "10 USD EUR" converts. Pounds count as money, but not before a metal, which is weighed.
 WordOutcome convert_to_adjacent_currency(Loop& loop) {
   ParserContext& context = loop.context;
+  if (loop.min_power > 1) return WordStep::Pass;
   const bool weight = loop.left_as<Quantity>() != nullptr;
-  if (loop.min_power > 1 || (!weight && loop.left_as<TextUnitQuantity>() == nullptr)) {
-    return WordStep::Pass;
-  }
   CalcValue money = pounds_to_currency(loop.left);
   if (!std::holds_alternative<TextUnitQuantity>(money)) return WordStep::Pass;
   const std::optional<std::string> code = currency_at_position(context);
@@ -118,24 +111,12 @@ WordOutcome convert_to_adjacent_currency(Loop& loop) {
   return convert_to_currency(std::move(money), *code, context.config().currency_rates);
 }
 
-/// "5²".
-WordOutcome raise_to_superscript(Loop& loop) {
-  ParserContext& context = loop.context;
-  const auto* superscript = context.peek_as<token::SuperscriptExponent>();
-  if (superscript == nullptr || !context.peek()->glued) return WordStep::Pass;
-  if (loop.min_power > kPower) return WordStep::Stop;
-  ++context.position;
-  ++context.operation_count;
-  return apply_binary_operator(BinaryOperator::Power, std::move(loop.left),
-                               Number{superscript->exponent}, context.config());
-}
-
 /// A date and time with its offset: "2024-05-17 at 9:30 +05:30".
 WordOutcome place_in_utc_offset(Loop& loop) {
   constexpr int kMaxOffset = 14 * 3600;
   ParserContext& context = loop.context;
-  const auto* date = loop.left_as<Date>();
-  if (date == nullptr || !date->date.has_time() || date->date.time_if_today) return WordStep::Pass;
+  const DateValue& date = std::get<Date>(loop.left).date;
+  if (!date.has_time() || date.time_if_today) return WordStep::Pass;
   const bool east = context.peek_is(Symbol::Plus);
   const auto* time = context.peek_as<token::ClockTime>(1);
   if ((!east && !context.peek_is(Symbol::Minus)) || time == nullptr || !context.peek(1)->glued ||
@@ -146,31 +127,16 @@ WordOutcome place_in_utc_offset(Loop& loop) {
   ++context.operation_count;
   const auto seconds = static_cast<std::int32_t>(time->seconds.to_int128());
   const ZoneSpec zone = ZoneSpec::fixed(east ? seconds : -seconds);
-  return Date{TRY(rezone_date_value(date->date, zone, std::nullopt, context.clock()))};
-}
-
-/// "2×" and "2× speed".
-WordOutcome read_as_multiplier(Loop& loop) {
-  ParserContext& context = loop.context;
-  const auto* number = loop.left_as<Number>();
-  if (number == nullptr || !context.peek_is(Symbol::Multiply) || !context.peek()->glued) {
-    return WordStep::Pass;
-  }
-  const bool speed = context.peek_word_is(1, "speed");
-  if (!speed && !context.is_last()) return WordStep::Pass;
-  ++context.position;
-  if (speed) context.annotate_token(context.position++, "wordComment");
-  return Multiplier{number->value};
+  return Date{TRY(rezone_date_value(date, zone, std::nullopt, context.clock()))};
 }
 
 /// "tomorrow 9:30", "friday noon".
 WordOutcome put_time_on_date(Loop& loop) {
-  const auto* date = loop.left_as<Date>();
-  if (date == nullptr) return WordStep::Pass;
   const std::optional<std::int64_t> seconds = parse_time_of_day(loop.context);
   if (!seconds) return WordStep::Pass;
   ++loop.context.operation_count;
-  return Date{time_of_day_on_date(loop.context.time_with_seconds, *seconds, date->date)};
+  return Date{time_of_day_on_date(loop.context.time_with_seconds, *seconds,
+                                  std::get<Date>(loop.left).date)};
 }
 
 /// "17:00 friday", "noon tomorrow".
@@ -185,11 +151,24 @@ WordOutcome put_time_on_following_day(Loop& loop) {
   return Date{time_of_day_on_date(false, time->time_of_day->seconds_after_midnight(), **day)};
 }
 
+struct StepOfKind {
+  KindSet kinds;
+  WordOutcome (*apply)(Loop&);
+};
+constexpr StepOfKind kStepsOfKinds[] = {
+    {KindSet::of<Color>(), set_color_opacity},
+    {KindSet::of<TextUnitQuantity>(), add_adjacent_money},
+    {KindSet::of<Quantity, TextUnitQuantity>(), convert_to_adjacent_currency},
+    {KindSet::of<Date>(), place_in_utc_offset},
+    {KindSet::of<Date>(), put_time_on_date},
+    {KindSet::of<Date, Timespan>(), put_time_on_following_day},
+};
+
 // Infix operators
 
 /// The user is still typing: an operator at the end is dropped. A clock time or a colour is not
 /// shown as if it were the result.
-WordOutcome drop_last_operator(Loop& loop) {
+CalcResult drop_last_operator(Loop& loop) {
   const auto* span = loop.left_as<Timespan>();
   const auto* date = loop.left_as<Date>();
   if ((span != nullptr && span->clock) || (date != nullptr && date->date.time_if_today)) {
@@ -210,11 +189,6 @@ CalcResult in_written_unit(const ParserContext& context, CalcValue divisor) {
   return Quantity{TRY(checked_divide(span->seconds, unit_seconds)), written->unit};
 }
 
-CalcResult complete_divisor(Loop& loop, CalcValue divisor) {
-  if (loop.left_as<Timespan>() != nullptr || loop.left_as<Laptime>() != nullptr) return divisor;
-  return in_written_unit(loop.context, std::move(divisor));
-}
-
 bool is_clock_time(const CalcValue& value) {
   const auto* span = std::get_if<Timespan>(&value);
   return span != nullptr && span->clock;
@@ -224,18 +198,26 @@ bool is_clock_time(const CalcValue& value) {
 CalcResult add_to_sum_of_times(Loop& loop, BinaryOperator op, CalcValue right) {
   const auto* hours = std::get_if<Number>(&right);
   if (hours != nullptr) right = Quantity{hours->value, {"hours"_unit}};
-  return apply_binary_operator(op, Timespan{std::get<Timespan>(loop.left).seconds},
-                               std::move(right), loop.context.config());
+  return apply_binary_operator(op, Timespan{std::get<Timespan>(loop.left).seconds}, right,
+                               loop.context.config());
 }
 
-WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
+/// The operand after "×" or "÷", with what belongs to it there.
+CalcResult complete_factor(const Loop& loop, const InfixOperator& row, CalcValue right) {
+  CalcValue factor = TRY(with_following_unit(loop.context, std::move(right)));
+  const bool over_time =
+      row.op == BinaryOperator::Divide && !loop.left_as<Timespan>() && !loop.left_as<Laptime>();
+  return over_time ? in_written_unit(loop.context, std::move(factor)) : std::move(factor);
+}
+
+CalcResult apply_infix(Loop& loop, const InfixOperator& row) {
   ParserContext& context = loop.context;
-  if (loop.min_power > row.left) return WordStep::Stop;
   const bool division = row.op == BinaryOperator::Divide;
   const bool additive = row.op == BinaryOperator::Add || row.op == BinaryOperator::Subtract;
   if (const auto* number = loop.left_as<Number>(); division && number != nullptr) {
-    if (auto value = TRY(parse_fraction_with_unit(context, number->value)))
+    if (auto value = TRY(parse_fraction_with_unit(context, number->value))) {
       return *std::move(value);
+    }
   }
   if (context.is_last()) return drop_last_operator(loop);
   const bool left_is_sum_of_times =
@@ -251,33 +233,53 @@ WordOutcome apply_infix(Loop& loop, const InfixOperator& row) {
 
   if (division && loop.left_as<Quantity>() != nullptr) {
     if (const auto unit = unit_at_position(context)) {
-      return apply_binary_operator(row.op, std::move(loop.left),
-                                   TRY(quantity_of_unit(context, *unit)), context.config());
+      return apply_binary_operator(row.op, loop.left, TRY(quantity_of_unit(context, *unit)),
+                                   context.config());
     }
   }
-  CalcValue right = TRY(parse_expression_bp(context, row.right));
+  CalcResult right = parse_expression_bp(context, row.right);
+  if (!right) return right;
   if (additive && (left_is_bare_unit || context.implicit_unit_count > implicit_units)) {
     return error_unrecognized("implicit unit operand");
   }
-  if (division || row.op == BinaryOperator::Multiply) {
-    right = TRY(with_following_unit(context, std::move(right)));
+  if ((division || row.op == BinaryOperator::Multiply) && !std::holds_alternative<Number>(*right)) {
+    right = complete_factor(loop, row, *std::move(right));
+    if (!right) return right;
   }
-  if (division) right = TRY(complete_divisor(loop, std::move(right)));
-  if (left_is_sum_of_times && !is_clock_time(right)) {
-    return add_to_sum_of_times(loop, row.op, std::move(right));
+  if (left_is_sum_of_times && !is_clock_time(*right)) {
+    return add_to_sum_of_times(loop, row.op, *std::move(right));
   }
-  return apply_shared_operator(context, row.op, std::move(loop.left), std::move(right),
-                               loop.last_compared);
+  return apply_shared_operator(context, row.op, loop.left, *right, loop.last_compared);
 }
 
 // Other tokens after a value
 
+/// "5²".
+WordOutcome raise_to_superscript(Loop& loop, std::int64_t exponent) {
+  if (!loop.context.peek()->glued || loop.min_power > kPower) return WordStep::Stop;
+  ++loop.context.position;
+  ++loop.context.operation_count;
+  return apply_binary_operator(BinaryOperator::Power, loop.left, Number{exponent},
+                               loop.context.config());
+}
+
+/// "2×" and "2× speed".
+std::optional<Multiplier> read_as_multiplier(Loop& loop) {
+  ParserContext& context = loop.context;
+  const auto* number = loop.left_as<Number>();
+  if (number == nullptr || !context.peek()->glued) return std::nullopt;
+  const bool speed = context.peek_word_is(1, "speed");
+  if (!speed && !context.is_last()) return std::nullopt;
+  ++context.position;
+  if (speed) context.annotate_token(context.position++, "wordComment");
+  return Multiplier{number->value};
+}
+
 /// "2(3 + 4)". The bracket is the right operand.
 WordOutcome multiply_by_bracket(Loop& loop) {
   if (loop.min_power > kProduct) return WordStep::Stop;
-  CalcValue right = TRY(parse_expression_bp(loop.context, kProduct + 1));
-  return apply_binary_operator(BinaryOperator::Multiply, std::move(loop.left), std::move(right),
-                               loop.context.config());
+  const CalcValue right = TRY(parse_expression_bp(loop.context, kProduct + 1));
+  return apply_binary_operator(BinaryOperator::Multiply, loop.left, right, loop.context.config());
 }
 
 /// "7 % 3" and "7 % (3)", but "10% (3)" is a tenth of three.
@@ -337,11 +339,15 @@ WordOutcome apply_symbol(Loop& loop, Symbol symbol) {
     case Symbol::Percent:
       if (!percent_is_modulo(loop.context)) return make_percentage(loop);
       break;
+    case Symbol::Multiply:
+      if (const auto multiplier = read_as_multiplier(loop)) return *multiplier;
+      break;
     default:
       break;
   }
   const auto* row = std::ranges::find(kInfixOperators, symbol, &InfixOperator::symbol);
-  return row == std::end(kInfixOperators) ? WordOutcome(WordStep::Stop) : apply_infix(loop, *row);
+  if (row == std::end(kInfixOperators) || loop.min_power > row->left) return WordStep::Stop;
+  return apply_infix(loop, *row);
 }
 
 WordOutcome apply_token(Loop& loop) {
@@ -353,22 +359,20 @@ WordOutcome apply_token(Loop& loop) {
     return apply_zone_after_time(context, loop.word_operand());
   }
   if (const auto* sign = token.as<token::PerMille>()) return make_per_mille(loop, sign->divisor);
+  if (const auto* superscript = token.as<token::SuperscriptExponent>()) {
+    return raise_to_superscript(loop, superscript->exponent);
+  }
   return WordStep::Stop;
 }
 
 /// The first step that does not pass decides.
-constexpr WordOutcome (*kSteps[])(Loop&) = {
-    set_color_opacity,    add_adjacent_money,        convert_to_adjacent_currency,
-    raise_to_superscript, place_in_utc_offset,       read_as_multiplier,
-    put_time_on_date,     put_time_on_following_day, apply_token,
-};
-
 WordOutcome next_step(Loop& loop) {
-  for (const auto step : kSteps) {
-    WordOutcome outcome = step(loop);
+  for (const StepOfKind& step : kStepsOfKinds) {
+    if (!step.kinds.contains(loop.left)) continue;
+    WordOutcome outcome = step.apply(loop);
     if (!passes(outcome)) return outcome;
   }
-  return WordStep::Stop;
+  return apply_token(loop);
 }
 
 }  // namespace
@@ -380,26 +384,31 @@ CalcResult with_following_unit(ParserContext& context, CalcValue right) {
   const std::optional<UnitRow> unit = unit_at_position(context);
   if (!unit || context.peek_is(Symbol::Power)) return right;
   attempt.keep();
-  return apply_binary_operator(BinaryOperator::Divide, std::move(right), Quantity{1, {*unit}},
+  return apply_binary_operator(BinaryOperator::Divide, right, Quantity{1, {*unit}},
                                context.config());
 }
 
-CalcResult parse_operators(ParserContext& context, BindingPower min_power,
-                           std::optional<CalcValue> first) {
+CalcResult parse_operators(ParserContext& context, BindingPower min_power, CalcValue* first) {
   const std::uint32_t start = context.position;
   const std::uint32_t start_operations = context.operation_count;
   const BindingPower outer_power = std::exchange(context.operand_power, min_power);
-  CalcResult operand = first ? *std::move(first) : parse_prefix_operand(context);
+  CalcResult value = first != nullptr ? std::move(*first) : parse_prefix_operand(context);
   context.operand_power = outer_power;
-  Loop loop{context, min_power, start, start_operations, TRY(std::move(operand)), std::nullopt};
+  if (!value) return value;
+
+  Loop loop{context, min_power, start, start_operations, *value};
   if (auto* date = std::get_if<Date>(&loop.left)) set_shown_calendar(context, date->date);
   while (!context.at_end()) {
-    auto outcome = TRY(next_step(loop));
-    auto* value = std::get_if<CalcValue>(&outcome);
-    if (value == nullptr) break;
-    loop.left = std::move(*value);
+    WordOutcome outcome = next_step(loop);
+    if (!outcome) {
+      value = std::unexpected(std::move(outcome).error());
+      break;
+    }
+    auto* result = std::get_if<CalcValue>(&*outcome);
+    if (result == nullptr) break;
+    loop.left = std::move(*result);
   }
-  return std::move(loop.left);
+  return value;
 }
 
 }  // namespace calculator

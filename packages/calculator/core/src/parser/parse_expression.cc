@@ -10,13 +10,6 @@ constexpr std::uint32_t kMaxComplexity = 20000;
 
 /// The user is still typing: "5 7" is 5, and so is "5 km +". The rest of the line is ignored.
 CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
-  ++context.operation_count;
-  return value;
-}
-
-CalcResult parse_whole_input(ParserContext& context) {
-  CalcValue value = TRY(parse_statement(context));
-  if (context.at_end()) return value;
   if (std::holds_alternative<Color>(value)) return error_unrecognized("trailing tokens");
   if (context.is_last() && context.eat(Symbol::Question)) return value;
 
@@ -24,18 +17,28 @@ CalcResult parse_whole_input(ParserContext& context) {
   const bool sign = next.is(Symbol::Plus) || next.is(Symbol::Minus);
   const bool number = next.as<token::Number>() != nullptr;
   if (next.glued || !(sign || number)) return error_unrecognized("trailing tokens");
-  if (sign) return tolerate_leftover(context, std::move(value));
+  if (number) {
+    if (std::holds_alternative<Percentage>(value)) {
+      return error_unrecognized("trailing percentage operand");
+    }
+    if (std::holds_alternative<Quantity>(value) ||
+        std::holds_alternative<CompoundQuantity>(value) ||
+        std::holds_alternative<TextUnitQuantity>(value) ||
+        std::holds_alternative<Timespan>(value)) {
+      return error_unrecognized("trailing quantity operand");
+    }
+    if (word_ahead(context, "increase") || word_ahead(context, "decrease")) {
+      return error_unrecognized("trailing tokens");
+    }
+  }
+  ++context.operation_count;
+  return value;
+}
 
-  if (std::holds_alternative<Percentage>(value)) {
-    return error_unrecognized("trailing percentage operand");
-  }
-  if (std::holds_alternative<Quantity>(value) || std::holds_alternative<CompoundQuantity>(value) ||
-      std::holds_alternative<TextUnitQuantity>(value) || std::holds_alternative<Timespan>(value)) {
-    return error_unrecognized("trailing quantity operand");
-  }
-  if (word_ahead(context, "increase") || word_ahead(context, "decrease"))
-    return error_unrecognized("trailing tokens");
-  return tolerate_leftover(context, std::move(value));
+CalcResult parse_whole_input(ParserContext& context) {
+  CalcResult result = parse_statement(context);
+  if (result && !context.at_end()) result = tolerate_leftover(context, *std::move(result));
+  return result;
 }
 
 /// A clock time before a zone is first read as a duration ("9:30 EST" may be anything); where that
@@ -46,14 +49,23 @@ bool deserves_second_attempt(const ParserContext& context, const CalcResult& res
   return kind == ErrorKind::Unrecognized || kind == ErrorKind::IncompatibleUnits;
 }
 
-CalcResult parse_nested(ParserContext& context, BindingPower min_power,
-                        std::optional<CalcValue> first) {
+/// An expression inside the others around it.
+class Nesting {
+ public:
+  explicit Nesting(ParserContext& context) : context_(context) { ++context.nesting_depth; }
+  ~Nesting() { --context_.nesting_depth; }
+  Nesting(const Nesting&) = delete;
+  Nesting& operator=(const Nesting&) = delete;
+
+ private:
+  ParserContext& context_;
+};
+
+CalcResult parse_nested(ParserContext& context, BindingPower min_power, CalcValue* first) {
   if (context.nesting_depth >= kMaxNesting) return error_unsupported("nesting depth");
   if (++context.complexity > kMaxComplexity) return error_unsupported("expression complexity");
-  ++context.nesting_depth;
-  CalcResult result = parse_operators(context, min_power, std::move(first));
-  --context.nesting_depth;
-  return result;
+  const Nesting nesting(context);
+  return parse_operators(context, min_power, first);
 }
 
 }  // namespace
@@ -73,16 +85,16 @@ CalcResult parse_expression(ParserContext& context) {
     }
   }
   // A reader may have taken the limit's error for "not mine" and gone on.
-  if (context.complexity > kMaxComplexity) return error_unsupported("expression complexity");
+  if (context.complexity > kMaxComplexity) result = error_unsupported("expression complexity");
   return result;
 }
 
 CalcResult parse_expression_bp(ParserContext& context, BindingPower min_power) {
-  return parse_nested(context, min_power, std::nullopt);
+  return parse_nested(context, min_power, nullptr);
 }
 
 CalcResult continue_expression(ParserContext& context, CalcValue first, BindingPower min_power) {
-  return parse_nested(context, min_power, std::move(first));
+  return parse_nested(context, min_power, &first);
 }
 
 }  // namespace calculator

@@ -97,6 +97,8 @@ Reading<CalcValue> transfer_time_from_size_and_rate(ParserContext& context, cons
 // primary.cc
 
 CalcResult parse_primary(ParserContext& context);
+/// From behind a "(" to the ")".
+CalcResult parse_rest_of_bracket(ParserContext& context);
 /// What follows a currency's sign or name: a number, or a conversion of one unit.
 Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_view code);
 
@@ -128,21 +130,20 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 
 /// One operand, or `first`, and every operator after it that binds strongly enough. Only for
 /// parse_expression.cc, which keeps the limits.
-CalcResult parse_operators(ParserContext& context, BindingPower min_power,
-                           std::optional<CalcValue> first);
+CalcResult parse_operators(ParserContext& context, BindingPower min_power, CalcValue* first);
 /// "100 km / 50 km/h": the unit after a right operand belongs to it.
 CalcResult with_following_unit(ParserContext& context, CalcValue right);
 
 // apply_operator.cc
 
 /// An operator of arithmetic; "today + 1 month 2 days" moves the date by calendar parts.
-CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                     CalcValue right);
+CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op,
+                                     const CalcValue& left, const CalcValue& right);
 /// A date, or a clock time as a time of today.
 std::optional<DateValue> date_or_clock_time(const ParserContext& context, const CalcValue& value);
 /// The path that most operators share: notes, comparison chains, dates, then the evaluator.
-CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, CalcValue left,
-                                 CalcValue right, std::optional<CalcValue>& last_compared);
+CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, const CalcValue& left,
+                                 const CalcValue& right, std::optional<CalcValue>& last_compared);
 
 // operator_words.cc: words that continue an expression
 
@@ -205,6 +206,8 @@ CalcResult parse_prefix_operand(ParserContext& context);
 
 /// "twenty-one thousand".
 Reading<Decimal> parse_number_words(ParserContext& context);
+/// Whether the token after a number is none that could belong to it: no word, currency or "/".
+bool number_stands_alone(const ParserContext& context);
 /// "k", "million": the number times what follows; the number itself when nothing does.
 Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number);
 /// As above, and the fractions that may directly follow a number.

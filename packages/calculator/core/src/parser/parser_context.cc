@@ -22,17 +22,17 @@ ParserNotes& ParserState::edit_notes() {
 }
 
 ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& config)
-    : tokens_(&tokens), config_(&config), annotations_(tokens.size()) {
+    : tokens_(&tokens), config_(&config) {
   const auto has_text = [](const Token& token) {
     return token.as<token::Word>() != nullptr || token.as<token::ProviderRecord>() != nullptr;
   };
   if (std::ranges::none_of(tokens, has_text)) return;
-  lowered_.reserve(tokens.size());  // source_texts_ points into it
   source_texts_.reserve(tokens.size());
   for (const Token& token : tokens) {
     if (const auto* word = token.as<token::Word>()) {
       const bool has_capital =
           std::ranges::any_of(word->text, [](char c) { return c >= 'A' && c <= 'Z'; });
+      if (has_capital && lowered_.empty()) lowered_.reserve(tokens.size());  // is pointed into
       source_texts_.push_back(has_capital ? lowered_.emplace_back(to_ascii_lower(word->text))
                                           : word->text);
     } else {
@@ -42,21 +42,10 @@ ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& confi
   }
 }
 
-bool ParserContext::peek_word_is(std::uint32_t offset, std::string_view text) const {
-  const auto* word = peek_as<token::Word>(offset);
-  return word != nullptr && equals_ignoring_case(word->text, text);
-}
-
 bool ParserContext::peek_words_are(std::uint32_t offset,
                                    std::initializer_list<std::string_view> texts) const {
   return std::ranges::all_of(texts,
                              [&](std::string_view text) { return peek_word_is(offset++, text); });
-}
-
-bool ParserContext::eat_word(std::string_view text) {
-  if (!peek_word_is(0, text)) return false;
-  ++position;
-  return true;
 }
 
 bool ParserContext::eat_any_word(std::initializer_list<std::string_view> texts) {
@@ -68,14 +57,6 @@ bool ParserContext::eat_words(std::initializer_list<std::string_view> texts) {
   position += static_cast<std::uint32_t>(texts.size());
   return true;
 }
-
-bool ParserContext::eat(Symbol symbol) {
-  if (!peek_is(symbol)) return false;
-  ++position;
-  return true;
-}
-
-bool ParserContext::peek_at_sign() const { return peek_is(Symbol::At) || peek_word_is(0, "at"); }
 
 std::optional<std::string> ParserContext::join_word_tokens(std::uint32_t count) const {
   std::string joined;
@@ -115,13 +96,13 @@ WordRun ParserContext::lower_words_ahead(std::uint32_t most) const {
 
 void ParserContext::restore(const ParserState& checkpoint) {
   static_cast<ParserState&>(*this) = checkpoint;
-  for (; annotations_end_ > position; --annotations_end_) annotations_[annotations_end_ - 1] = {};
+  if (annotations_.size() > position) annotations_.resize(position);
 }
 
 void ParserContext::annotate_token(std::uint32_t token, std::string_view type,
                                    std::string_view subtype) {
+  if (annotations_.size() <= token) annotations_.resize(token + 1);
   annotations_[token] = {type, subtype};
-  annotations_end_ = std::max(annotations_end_, token + 1);
 }
 
 void ParserContext::note_expression(ExpressionNote note) {

@@ -92,18 +92,28 @@ class ParserContext : public ParserState {
   /// As `at_end`; a question mark may end the line as well.
   bool at_line_end() const { return at_end() || (is_last() && peek_is(Symbol::Question)); }
 
-  /// A word token that equals the text when the case of A to Z is ignored.
-  bool peek_word_is(std::uint32_t offset, std::string_view text) const;
+  /// A word token with this text, which is in lower case; the word itself may have capitals.
+  bool peek_word_is(std::uint32_t offset, std::string_view text) const {
+    return token_source_text(offset) == text;
+  }
   /// As above for words that follow each other.
   bool peek_words_are(std::uint32_t offset, std::initializer_list<std::string_view> texts) const;
   /// As above at the position, and steps past it.
-  bool eat_word(std::string_view text);
+  bool eat_word(std::string_view text) {
+    if (!peek_word_is(0, text)) return false;
+    ++position;
+    return true;
+  }
   bool eat_any_word(std::initializer_list<std::string_view> texts);
   /// All of them, or none.
   bool eat_words(std::initializer_list<std::string_view> texts);
-  bool eat(Symbol symbol);
+  bool eat(Symbol symbol) {
+    if (!peek_is(symbol)) return false;
+    ++position;
+    return true;
+  }
   /// "@" or the word "at".
-  bool peek_at_sign() const;
+  bool peek_at_sign() const { return peek_is(Symbol::At) || peek_word_is(0, "at"); }
   /// The word in lower case, "resolved place" for a place, empty for any other token.
   std::string_view token_source_text(std::uint32_t offset = 0) const {
     const std::size_t index = std::size_t{position} + offset;
@@ -121,7 +131,7 @@ class ParserContext : public ParserState {
   void restore(const ParserState& checkpoint);
 
   void annotate_token(std::uint32_t token, std::string_view type, std::string_view subtype = {});
-  /// By token; without a type where there is none.
+  /// By token, up to the last one that has any; without a type where there is none.
   const std::vector<Annotation>& annotations() const { return annotations_; }
 
   /// Kept only while there is none: the first note of a parse wins.
@@ -167,7 +177,6 @@ class ParserContext : public ParserState {
   std::vector<std::string> lowered_;            // of words with capital letters
   std::vector<std::string_view> source_texts_;  // one for each token; none in plain arithmetic
   std::vector<Annotation> annotations_;
-  std::uint32_t annotations_end_ = 0;
   mutable std::vector<WordPair> word_pairs_;
 };
 

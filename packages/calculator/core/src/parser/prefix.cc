@@ -51,7 +51,8 @@ CalcResult parse_prefix_operand(ParserContext& context) {
   }
   if (context.eat(Symbol::Plus)) return parse_expression_bp(context, kSignedOperand);
   if (context.eat(Symbol::Minus)) return parse_negated_operand(context);
-  if (percent_sign_leads(context) && context.eat(Symbol::Percent)) {
+  if (context.peek_is(Symbol::Percent) && percent_sign_leads(context)) {
+    ++context.position;
     return parse_leading_percent(context);
   }
   return parse_primary(context);

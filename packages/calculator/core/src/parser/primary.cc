@@ -47,6 +47,7 @@ Reading<CalcValue> parse_moment(ParserContext& context, const Decimal& number) {
 CalcResult parse_number(ParserContext& context) {
   const Decimal written = context.peek_as<token::Number>()->value;
   ++context.position;
+  if (number_stands_alone(context)) return Number{written};
   if (auto moment = TRY(parse_moment(context, written))) return *std::move(moment);
 
   const Decimal number = TRY(parse_number_suffix(context, written));
@@ -67,9 +68,7 @@ CalcResult parse_number(ParserContext& context) {
 CalcResult parse_bracket(ParserContext& context) {
   ++context.position;
   ++context.operation_count;
-  CalcValue value = TRY(parse_expression_bp(context, kWholeExpression));
-  TRY(expect_close_bracket(context));
-  return value;
+  return parse_rest_of_bracket(context);
 }
 
 /// "$5", "$-5", "$5 million a year".
@@ -109,7 +108,7 @@ CalcResult take_provided(ParserContext& context, const CalcValue& value) {
   return value;
 }
 
-CalcResult parse_token(ParserContext& context) {
+CalcResult read_token(ParserContext& context) {
   const Token* token = context.peek();
   if (token == nullptr) return error_unrecognized("end of input");
   const auto take = [&](CalcValue value) {
@@ -152,7 +151,23 @@ CalcResult parse_token(ParserContext& context) {
       token->kind);
 }
 
+/// A date that was written as such, not computed in a bracket, is shown with its year when needed.
+CalcResult parse_token(ParserContext& context) {
+  const bool bracket = context.peek_is(Symbol::OpenParen);
+  CalcResult value = read_token(context);
+  if (auto* date = value && !bracket ? std::get_if<Date>(&*value) : nullptr) {
+    mark_date_differs_from_today(context, date->date);
+  }
+  return value;
+}
+
 }  // namespace
+
+CalcResult parse_rest_of_bracket(ParserContext& context) {
+  CalcResult value = parse_expression_bp(context, kWholeExpression);
+  if (value && !context.eat(Symbol::CloseParen)) value = error_unrecognized("expected token");
+  return value;
+}
 
 CalcResult parse_primary(ParserContext& context) {
   if (context.has_words() && scan_time_range(context)) {
@@ -161,12 +176,7 @@ CalcResult parse_primary(ParserContext& context) {
       return *std::move(span);
     }
   }
-  const bool bracket = context.peek_is(Symbol::OpenParen);
-  CalcValue value = TRY(parse_token(context));
-  if (auto* date = std::get_if<Date>(&value); date != nullptr && !bracket) {
-    mark_date_differs_from_today(context, date->date);
-  }
-  return value;
+  return parse_token(context);
 }
 
 Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_view code) {

@@ -35,6 +35,7 @@ CalcValue& CalcValue::operator=(CalcValue&& other) noexcept = default;
 CalcValue::~CalcValue() = default;
 
 std::optional<Decimal> value_magnitude(const CalcValue& value) {
+  if (const auto* number = std::get_if<Number>(&value)) return number->value;
   if (const Decimal* field = magnitude_field(value)) return *field;
   if (const auto* timestamp = std::get_if<Timestamp>(&value)) return Decimal(timestamp->count);
   if (const auto* integer = std::get_if<BasedInteger>(&value)) {
@@ -49,7 +50,9 @@ const Timespan* plain_timespan(const CalcValue& value) {
 }
 
 CalcValue value_with_magnitude(CalcValue value, const Decimal& magnitude) {
-  if (std::holds_alternative<Timestamp>(value)) return Number{magnitude};
+  if (std::holds_alternative<Number>(value) || std::holds_alternative<Timestamp>(value)) {
+    return Number{magnitude};
+  }
   if (auto* integer = std::get_if<BasedInteger>(&value)) {
     if (!magnitude.is_integer()) return Number{magnitude};
     integer->value = magnitude.to_int128();
