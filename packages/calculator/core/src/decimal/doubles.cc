@@ -70,16 +70,21 @@ Result<Decimal> shortest_decimal_from_f64(double value) {
 }
 
 double Decimal::to_double() const {
+  if (is_zero()) return 0;
   // Two numbers that a double holds exactly have a correctly rounded quotient.
   constexpr int kLargestExactPower = 22;
   if (mantissa() < uint128{1} << 53 && scale_ <= kLargestExactPower) {
     const double magnitude = static_cast<double>(low_) / static_cast<double>(kPowersOfTen[scale_]);
     return negative_ ? -magnitude : magnitude;
   }
-  const std::string text = to_string();
-  double result = 0;
-  std::from_chars(text.data(), text.data() + text.size(), result);
-  return result;
+  // At least 61 binary digits, which are rounded once; the last also tells whether more follow.
+  const uint128 power_of_five = kPowersOfTen[scale_] >> scale_;
+  const int shift = 128 - WideInteger{0, mantissa()}.bit_width();
+  const uint128 dividend = mantissa() << shift;
+  const uint128 quotient = dividend / power_of_five;
+  const bool more = quotient * power_of_five != dividend;
+  const double magnitude = std::ldexp(static_cast<double>(quotient | more), -shift - scale_);
+  return negative_ ? -magnitude : magnitude;
 }
 
 }  // namespace calculator

@@ -1,5 +1,7 @@
 // Decimals from text and to text.
+#include <algorithm>
 #include <charconv>
+#include <iterator>
 
 #include "decimal/decimal.h"
 #include "decimal/exact_number.h"
@@ -62,11 +64,22 @@ std::string Decimal::to_string() const {
   char buffer[kMaxScale + 4];
   char* const end = std::end(buffer);
   char* begin = end;
+  const auto write = [&](std::uint64_t rest, std::ptrdiff_t least_digits) {
+    for (; rest != 0 || end - begin < least_digits; rest /= 10) {
+      *--begin = static_cast<char>('0' + rest % 10);
+    }
+  };
   uint128 rest = mantissa();
-  for (int written = 0; rest != 0 || written <= scale_; ++written) {
-    if (written == scale_ && scale_ != 0) *--begin = '.';
-    *--begin = static_cast<char>('0' + static_cast<int>(rest % 10));
-    rest /= 10;
+  if (high_ != 0) {  // what remains fits 64 bits, whose division is much faster
+    constexpr int kLowDigits = 18;
+    write(static_cast<std::uint64_t>(rest % kPowersOfTen[kLowDigits]), kLowDigits);
+    rest /= kPowersOfTen[kLowDigits];
+  }
+  write(static_cast<std::uint64_t>(rest), scale_ + 1);
+  if (scale_ != 0) {
+    char* const point = std::copy(begin, end - scale_, begin - 1);
+    *point = '.';
+    --begin;
   }
   if (negative_) *--begin = '-';
   return {begin, end};

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "text/append_all.h"
 #include "text/unicode.h"
 
 namespace calculator {
@@ -14,31 +15,45 @@ constexpr Decimal kScientificAbove = 100'000'000'000'000'000_dec;
 constexpr Decimal kScientificBelow = 0.000001_dec;
 constexpr Decimal kPeta = 1'000'000'000'000'000_dec;
 constexpr Decimal kTera = 1'000'000'000'000_dec;
-// The least numbers that are shown as "1P" and "1T", because of the rounding.
-constexpr Decimal kRoundsToPeta = 999'999'999'999'950_dec;
-constexpr Decimal kRoundsToTera = 999'999'999'999.99999999995_dec;
+constexpr Decimal kRoundsToPeta = 999'999'999'999'950_dec;  // 999.99999999995T
 
-/// Digits such as "1234.50" with the locale's groups and decimal separator.
-std::string group_digits(std::string_view digits, const LocaleProfile& locale) {
-  const std::size_t whole = std::min(digits.find('.'), digits.size());
-  std::string text(digits.substr(0, whole));
-  if (whole >= locale.primary_grouping_size + locale.minimum_grouping_digits) {
-    std::size_t group = locale.primary_grouping_size;
-    for (std::size_t start = whole; start > group; group = locale.secondary_grouping_size) {
-      start -= group;
-      text.insert(start, locale.grouping_separator);
-    }
+/// "12.50" is 12.5, and "12.00" is 12.
+void drop_last_zeros(std::string& digits) {
+  if (!digits.contains('.')) return;
+  digits.resize(digits.find_last_not_of('0') + 1);
+  if (digits.ends_with('.')) digits.pop_back();
+}
+
+/// Gives digits such as "-1234.50" the locale's groups and decimal separator.
+void group_digits(std::string& text, const LocaleProfile& locale) {
+  const std::size_t first = text.starts_with('-') ? 1 : 0;
+  const std::size_t whole = std::min(text.find('.'), text.size());
+  if (whole < text.size() && locale.decimal_separator != U'.') {
+    text.replace(whole, 1, characters_to_utf8({&locale.decimal_separator, 1}));
   }
-  if (whole < digits.size()) {
-    append_utf8(text, locale.decimal_separator);
-    text += digits.substr(whole + 1);
+  if (whole - first < locale.primary_grouping_size + locale.minimum_grouping_digits) return;
+  std::size_t group = locale.primary_grouping_size;
+  for (std::size_t start = whole; start > first + group; group = locale.secondary_grouping_size) {
+    start -= group;
+    text.insert(start, locale.grouping_separator);
   }
+}
+
+/// Few hosts have digits and a negative form of their own.
+void localize(std::string& text, const LocaleProfile& locale) {
+  if (locale.presentation_override) text = localize_number_text(locale, std::move(text));
+}
+
+std::string format_rounded(const Decimal& rounded, const LocaleProfile& locale) {
+  std::string text = rounded.to_string();
+  drop_last_zeros(text);
+  group_digits(text, locale);
+  localize(text, locale);
   return text;
 }
 
-std::string localize_signed(bool negative, std::string text, const LocaleProfile& locale) {
-  if (negative) text.insert(0, 1, '-');
-  return localize_number_text(locale, std::move(text));
+Decimal round_for_display(const Decimal& value) {
+  return value.round(kMaxFractionDigits, Rounding::HalfAwayFromZero);
 }
 
 Decimal divide_by_power(const Decimal& value, const Decimal& power) {
@@ -47,7 +62,8 @@ Decimal divide_by_power(const Decimal& value, const Decimal& power) {
 
 }  // namespace
 
-std::string apply_decimal_separator(std::string_view text, const LocaleProfile& locale) {
+std::string apply_decimal_separator(std::string text, const LocaleProfile& locale) {
+  if (locale.decimal_separator == U'.') return text;
   std::string result;
   for (const char c : text) {
     if (c == '.') {
@@ -60,24 +76,20 @@ std::string apply_decimal_separator(std::string_view text, const LocaleProfile& 
 }
 
 std::string format_plain_decimal(const Decimal& value, const LocaleProfile& locale) {
-  const Decimal rounded = value.round(kMaxFractionDigits, Rounding::HalfAwayFromZero).normalized();
-  return localize_signed(rounded.is_negative(), group_digits(rounded.abs().to_string(), locale),
-                         locale);
+  return format_rounded(round_for_display(value), locale);
 }
 
 std::string format_number(const Decimal& value, const LocaleProfile& locale) {
   const Decimal magnitude = value.abs();
-  if (magnitude.is_zero()) return format_plain_decimal(value, locale);
-  if (magnitude > kScientificAbove || magnitude < kScientificBelow) {
+  const bool is_tiny = value.scale() > kScientificBelow.scale() && magnitude < kScientificBelow;
+  if ((is_tiny && !value.is_zero()) || magnitude > kScientificAbove) {
     return format_scientific(value, locale);
   }
-  if (magnitude >= kRoundsToPeta) {
-    return format_plain_decimal(divide_by_power(value, kPeta), locale) + "P";
-  }
-  if (magnitude >= kRoundsToTera) {
-    return format_plain_decimal(divide_by_power(value, kTera), locale) + "T";
-  }
-  return format_plain_decimal(value, locale);
+  const Decimal rounded = round_for_display(value);
+  if (rounded.abs() < kTera) return format_rounded(rounded, locale);
+  return magnitude < kRoundsToPeta
+             ? format_plain_decimal(divide_by_power(value, kTera), locale) + "T"
+             : format_plain_decimal(divide_by_power(value, kPeta), locale) + "P";
 }
 
 std::string format_scientific(const Decimal& value, const LocaleProfile& locale) {
@@ -91,17 +103,20 @@ std::string format_scientific(const Decimal& value, const LocaleProfile& locale)
     mantissa = 1;
     ++exponent;
   }
-  return localize_signed(
-      value.is_negative(),
-      apply_decimal_separator(mantissa.to_string(), locale) + "e" + std::to_string(exponent),
-      locale);
+  if (value.is_negative()) mantissa = -mantissa;
+  std::string text = apply_decimal_separator(mantissa.to_string(), locale);
+  append_all(text, "e", std::to_string(exponent));
+  localize(text, locale);
+  return text;
 }
 
 std::string format_fixed_decimals(const Decimal& value, int places, const LocaleProfile& locale) {
   std::string digits = value.abs().to_string();
   if (value.scale() == 0 && places > 0) digits += '.';
   digits.append(std::max(places - value.scale(), 0), '0');
-  return localize_digits(locale, group_digits(digits, locale));
+  group_digits(digits, locale);
+  localize(digits, locale);
+  return digits;
 }
 
 std::string format_float_exponent(double value, const LocaleProfile& locale) {
@@ -119,10 +134,11 @@ std::string format_float_exponent(double value, const LocaleProfile& locale) {
   if (mantissa.ends_with('.')) mantissa.remove_suffix(1);
   std::string_view exponent = text.substr(mark + 2);
   exponent.remove_prefix(std::min(exponent.find_first_not_of('0'), exponent.size() - 1));
-  return localize_signed(value < 0,
-                         apply_decimal_separator(mantissa, locale) +
-                             (text[mark + 1] == '-' ? "e-" : "e") + std::string(exponent),
-                         locale);
+  std::string result = value < 0 ? "-" : "";
+  append_all(result, apply_decimal_separator(std::string(mantissa), locale),
+             text[mark + 1] == '-' ? "e-" : "e", exponent);
+  localize(result, locale);
+  return result;
 }
 
 }  // namespace calculator

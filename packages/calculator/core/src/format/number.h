@@ -24,6 +24,6 @@ std::string format_fixed_decimals(const Decimal& value, int places, const Locale
 std::string format_float_exponent(double value, const LocaleProfile& locale);
 
 /// The text with the locale's decimal separator for every ".".
-std::string apply_decimal_separator(std::string_view text, const LocaleProfile& locale);
+std::string apply_decimal_separator(std::string text, const LocaleProfile& locale);
 
 }  // namespace calculator

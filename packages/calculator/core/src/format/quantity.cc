@@ -47,14 +47,12 @@ std::string superscript(int value) {
 }  // namespace
 
 std::string format_quantity(const Decimal& value, UnitRow unit, const LocaleProfile& locale) {
-  const std::string number = format_number(value, locale);
-  if (std::ranges::find(kGluedUnits, unit) != std::end(kGluedUnits)) {
-    return fmt::format("{}{}", number, unit_at(unit).symbol);
-  }
-  if (unit == "feet"_unit && locale.language == "de") return number + " Fuß";
+  std::string text = format_number(value, locale);
+  if (std::ranges::find(kGluedUnits, unit) == std::end(kGluedUnits)) text += ' ';
+  if (unit == "feet"_unit && locale.language == "de") return text += "Fuß";
   const auto* word = std::ranges::find(kWords, unit, &UnitWord::unit);
-  if (word == std::end(kWords)) return fmt::format("{} {}", number, unit_at(unit).symbol);
-  return fmt::format("{} {}", number, value.abs() == 1 ? word->one : word->many);
+  if (word == std::end(kWords)) return text += unit_at(unit).symbol;
+  return text += value.abs() == 1 ? word->one : word->many;
 }
 
 std::string format_quantity_in_two_units(const Decimal& value, UnitRow first, UnitRow second,
