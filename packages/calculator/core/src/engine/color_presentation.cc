@@ -47,11 +47,11 @@ ResultPresentation present(const Color& color, const ParserContext& parsed) {
   }
   const std::optional<std::string_view> name = nearest_color_name(color);
   return {format_color_as(color, color.format),
-          {{"format", kFormatNames[static_cast<std::size_t>(color.format)]},
-           {"srgb", {{"r", color.red}, {"g", color.green}, {"b", color.blue}, {"a", color.alpha}}},
-           {"computed", parsed.operation_count != 0},
+          {{"computed", parsed.operation_count != 0},
+           {"format", kFormatNames[static_cast<std::size_t>(color.format)]},
+           {"formats", JsonText::array(formats)},
            {"name", name ? JsonText(*name) : JsonText()},
-           {"formats", JsonText::array(formats)}},
+           {"srgb", {{"a", color.alpha}, {"b", color.blue}, {"g", color.green}, {"r", color.red}}}},
           "color"};
 }
 

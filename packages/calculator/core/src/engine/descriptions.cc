@@ -23,22 +23,17 @@ JsonText position(const std::optional<double>& latitude, const std::optional<dou
 }
 
 JsonText describe_gazetteer_place(const Place& place, JsonText time_zone) {
-  std::vector<JsonText::Member> result = {{"name", place.name}, {"timeZone", std::move(time_zone)}};
+  static constexpr std::string_view kTypes[] = {"city", "country", "airport", ""};  // by kind
+  const std::string_view type = kTypes[static_cast<std::size_t>(place.kind)];
+  const bool is_point = place.kind == PlaceKind::City || place.kind == PlaceKind::Airport;
+  std::vector<JsonText::Member> result;
   if (!place.country_code.empty()) result.push_back({"countryCode", place.country_code});
-  switch (place.kind) {
-    case PlaceKind::Country:
-      result.push_back({"type", "country"});
-      break;
-    case PlaceKind::City:
-    case PlaceKind::Airport:
-      if (place.latitude && place.longitude) {
-        result.push_back({"gps", position(place.latitude, place.longitude)});
-      }
-      result.push_back({"type", place.kind == PlaceKind::City ? "city" : "airport"});
-      break;
-    case PlaceKind::Plain:
-      break;
+  if (is_point && place.latitude && place.longitude) {
+    result.push_back({"gps", position(place.latitude, place.longitude)});
   }
+  result.push_back({"name", place.name});
+  result.push_back({"timeZone", std::move(time_zone)});
+  if (!type.empty()) result.push_back({"type", type});
   return JsonText::object(result);
 }
 
@@ -60,19 +55,39 @@ JsonText currency_json(std::string_view identifier, std::string_view symbol,
           {"unitType", "currency"}};
 }
 
+std::vector<JsonText> describe_all_units() {
+  std::vector<JsonText> descriptions;
+  descriptions.reserve(units().size());
+  for (UnitRow row = 0; row < units().size(); ++row) {
+    const Unit& unit = unit_at(row);
+    const std::optional<UnitRow> base = unit_index_by_identifier(unit.base_identifier);
+    descriptions.push_back({{"baseUnitIdentifier", unit.base_identifier},
+                            {"baseUnitSymbol", base ? JsonText(unit_at(*base).symbol) : JsonText()},
+                            {"baseUnitValue", describe_number(unit.base_value)},
+                            {"identifier", unit.identifier},
+                            {"symbol", row == "workhours"_unit ? "workhours" : unit.symbol},
+                            {"unitType", unit_type_name(unit.type)}});
+  }
+  return descriptions;
+}
+
 }  // namespace
 
-JsonText describe_number(const Decimal& value) { return value.to_double(); }
+JsonText describe_number(const Decimal& value) {
+  // A double keeps fifteen digits, so these are the ones that it would show.
+  const bool keeps_digits = value.mantissa() < 1'000'000'000'000'000;
+  const bool is_plain = value.scale() <= 5 || value.abs() >= 0.00001_dec;
+  if (!keeps_digits || !is_plain) return value.to_double();
+  std::string text = value.to_string();
+  if (value.scale() == 0) return JsonText::raw(std::move(text.append(".0")));
+  const std::size_t last = text.find_last_not_of('0');
+  text.resize(last + (text[last] == '.' ? 2 : 1));
+  return JsonText::raw(std::move(text));
+}
 
 JsonText describe_unit(UnitRow row) {
-  const Unit& unit = unit_at(row);
-  const std::optional<UnitRow> base = unit_index_by_identifier(unit.base_identifier);
-  return {{"baseUnitIdentifier", unit.base_identifier},
-          {"baseUnitSymbol", base ? JsonText(unit_at(*base).symbol) : JsonText()},
-          {"baseUnitValue", describe_number(unit.base_value)},
-          {"identifier", unit.identifier},
-          {"symbol", row == "workhours"_unit ? "workhours" : unit.symbol},
-          {"unitType", unit_type_name(unit.type)}};
+  static const auto& kDescriptions = *new std::vector(describe_all_units());
+  return JsonText::constant(kDescriptions[row].str());
 }
 
 JsonText describe_currency(std::string_view code, const CurrencyRates& rates) {

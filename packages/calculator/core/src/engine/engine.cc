@@ -11,6 +11,7 @@
 #include "engine/result_kind.h"
 #include "lexer/tokenizer.h"
 #include "parser/parser.h"
+#include "text/append_all.h"
 #include "text/ascii.h"
 #include "text/json.h"
 #include "text/unicode.h"
@@ -20,7 +21,7 @@ namespace {
 
 /// A line as a picker reads it: without words that only lead up to the date or duration.
 struct PreparedLine {
-  std::string text;
+  std::string_view text;
   bool leading_word_stripped = false;
 };
 
@@ -54,31 +55,31 @@ std::optional<std::string> pad_minutes(std::string_view text) {
 
 PreparedLine prepare_line(std::string_view line, const CalculatorConfig& config) {
   std::string_view text = trim_leading_white_space(line);
-  if (!config.picks_dates()) return {std::string(text)};
+  if (!config.picks_dates()) return {text};
 
   std::optional<SplitLine> split = split_first_word(text);
   if (split && equals_ignoring_case(split->first_word, "in")) {
     text = split->rest;
     split = split_first_word(text);
   }
-  if (config.input_mode == InputMode::DurationPicker) {
-    const auto is_first_word = [&](std::string_view word) {
-      return equals_ignoring_case(word, split->first_word);
-    };
-    if (split && !split->rest.empty() && std::ranges::any_of(kLeadingWords, is_first_word)) {
-      return {std::string(split->rest), true};
-    }
-    if (std::optional<std::string> padded = pad_minutes(text)) return {std::move(*padded)};
-  }
-  return {std::string(text)};
+  const auto is_first_word = [&](std::string_view word) {
+    return equals_ignoring_case(word, split->first_word);
+  };
+  const bool is_led_up_to = config.input_mode == InputMode::DurationPicker && split &&
+                            !split->rest.empty() &&
+                            std::ranges::any_of(kLeadingWords, is_first_word);
+  return is_led_up_to ? PreparedLine{split->rest, true} : PreparedLine{text};
 }
 
 Result<EvaluationOutcome> evaluate_expression(const CalculatorConfig& config,
                                               std::string_view line) {
-  const PreparedLine prepared = prepare_line(line, config);
-  if (trim_white_space(prepared.text).empty()) return error_empty();
-  const Tokens tokens = TRY(tokenize(prepared.text, config));
-  return evaluate_tokens(config, prepared.text, tokens, prepared.leading_word_stripped);
+  auto [text, leading_word_stripped] = prepare_line(line, config);
+  if (text.empty()) return error_empty();
+  const bool may_be_time = config.input_mode == InputMode::DurationPicker && !leading_word_stripped;
+  const std::optional<std::string> padded = may_be_time ? pad_minutes(text) : std::nullopt;
+  if (padded) text = *padded;
+  const Tokens tokens = TRY(tokenize(text, config));
+  return evaluate_tokens(config, text, tokens, leading_word_stripped);
 }
 
 /// "km" alone is a unit's name and no amount of it.
@@ -101,8 +102,8 @@ bool is_bare_string(const CalcValue& value, const Tokens& tokens) {
 JsonText describe_literal(const CalcValue& value, const CurrencyRates& rates) {
   const auto unit_expression = [](const Decimal& amount, JsonText unit) -> JsonText {
     return {{"type", "singleUnitExpression"},
-            {"value", describe_number(amount)},
-            {"unit", std::move(unit)}};
+            {"unit", std::move(unit)},
+            {"value", describe_number(amount)}};
   };
   return std::visit(
       Overloaded{
@@ -149,13 +150,14 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
   if (metadata.is_null() || std::holds_alternative<DegreesMinutesSeconds>(value)) {
     metadata = build_result_kind(value, parsed);
   }
-  ResultPresentation presentation = TRY(present(value, parsed));
+  Result<ResultPresentation> shown = present(value, parsed);
+  if (!shown) return std::unexpected(std::move(shown).error());
   return EvaluationOutcome{
-      .description = std::move(presentation.text),
-      .result = std::move(presentation.value),
+      .description = std::move(shown->text),
+      .result = std::move(shown->value),
       .metadata = std::move(metadata),
       .tokens = highlight_tokens(line, tokens, config, parsed.annotations()),
-      .type = presentation.kind,
+      .type = shown->kind,
   };
 }
 
@@ -197,45 +199,22 @@ Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::
 }
 
 std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome) {
+  const auto& [description, result, metadata, tokens, type] = outcome;
+  constexpr std::size_t kFrame = 160;  // the names of the members, and room for escapes
   std::string text;
-  constexpr std::size_t kFrame = 320, kToken = 80;  // about as much as they take
-  text.reserve(kFrame + expression.size() + kToken * outcome.tokens.size());
-  text += R"({"evaluation":{"description":)";
-  append_json_string(text, outcome.description);
-  text += R"(,"result":)";
-  text += outcome.result.str();
-  text += R"(,"type":")";
-  text += outcome.type;
-  text += R"("},"request":{"expression":)";
+  text.reserve(kFrame + description.size() + result.str().size() + metadata.str().size() +
+               tokens.json().size() + type.size() + expression.size());
+  append_all(text, R"({"evaluation":{"description":)");
+  append_json_string(text, description);
+  append_all(text, R"(,"result":)", result.str(), R"(,"type":")", type,
+             R"("},"request":{"expression":)");
   append_json_string(text, expression);
-  text += R"(,"metadata":)";
-  text += outcome.metadata.str();
-  text += R"(,"tokens":[)";
-  for (const HighlightToken& token : outcome.tokens) {
-    text += &token == outcome.tokens.data() ? "{" : ",{";
-    if (!token.subtype.empty()) {
-      text += R"("subtype":")";
-      text += token.subtype;
-      text += R"(",)";
-    }
-    text += R"("text":)";
-    append_json_string(text, token.text);
-    text += R"(,"type":")";
-    text += token.type;
-    text += R"("})";
-  }
-  text += "]}}";
+  append_all(text, R"(,"metadata":)", metadata.str(), R"(,"tokens":[)", tokens.json(), "]}}");
   return text;
 }
 
 Json highlights_to_json(const HighlightList& tokens) {
-  Json list = Json::array();
-  for (const HighlightToken& token : tokens) {
-    Json entry = {{"text", token.text}, {"type", token.type}};
-    if (!token.subtype.empty()) entry["subtype"] = token.subtype;
-    list.push_back(std::move(entry));
-  }
-  return list;
+  return Json::parse("[" + std::string(tokens.json()) + "]");
 }
 
 }  // namespace calculator

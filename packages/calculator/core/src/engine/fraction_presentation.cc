@@ -94,16 +94,19 @@ JsonText fraction_parts(bool negative, const std::string& whole, std::string num
     prefix = own_affixes ? locale.presentation_override->negative_prefix : "-";
     if (own_affixes) suffix = locale.presentation_override->negative_suffix;
   }
-  return {{"prefix", prefix + whole},
+  return {{"denominator", std::move(denominator)},
           {"numerator", std::move(numerator)},
-          {"denominator", std::move(denominator)},
+          {"prefix", prefix + whole},
           {"suffix", std::move(suffix)}};
 }
 
 ResultPresentation fraction(std::string text, const Decimal& value, JsonText parts = JsonText()) {
-  std::vector<JsonText::Member> data = {{"value", describe_number(value)}, {"unit", JsonText()}};
-  if (!parts.is_null()) data.push_back({"parts", std::move(parts)});
-  return {std::move(text), JsonText::object(data), "fraction"};
+  JsonText data = parts.is_null()
+                      ? JsonText{{"unit", JsonText()}, {"value", describe_number(value)}}
+                      : JsonText{{"parts", std::move(parts)},
+                                 {"unit", JsonText()},
+                                 {"value", describe_number(value)}};
+  return {std::move(text), std::move(data), "fraction"};
 }
 
 }  // namespace

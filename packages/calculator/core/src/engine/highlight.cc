@@ -12,6 +12,7 @@
 #include "text/ascii.h"
 #include "text/character_index.h"
 #include "text/unicode.h"
+#include "text/words.h"
 #include "time/zone_abbreviation.h"
 #include "units/catalog.h"
 #include "units/money.h"
@@ -20,6 +21,7 @@ namespace calculator {
 namespace {
 
 constexpr Annotation kNumber{"number", "decimalNumber"};
+constexpr Annotation kOrdinal{"number", "ordinalNumber"};
 constexpr Annotation kUnit{"unit"};
 constexpr Annotation kPlace{"timezone"};
 constexpr Annotation kDateComponents{"dateComponents"};
@@ -29,37 +31,42 @@ constexpr Annotation kWhiteSpace{"whitespace"};
 constexpr Annotation kSubtraction{"operator", "subtractionOperator"};
 constexpr Annotation kDivision{"operator", "divisionOperator"};
 constexpr Annotation kMultiplication{"operator", "multiplicationOperator"};
+constexpr Annotation kPower{"operator", "powerOperator"};
+constexpr Annotation kPercentage{"percentageSymbol"};
 
-struct SymbolStyle {
-  Symbol symbol;
-  Annotation style;
+/// By `Symbol`.
+constexpr Annotation kSymbolStyles[] = {
+    {"operator", "additionOperator"},           // Plus
+    kSubtraction,                               // Minus
+    kMultiplication,                            // Multiply
+    kDivision,                                  // Slash
+    kPower,                                     // Power
+    {"operator"},                               // Exclamation
+    kPercentage,                                // Percent
+    {"other"},                                  // Question
+    {"bracket", "openBracket"},                 // OpenParen
+    {"bracket", "closeBracket"},                // CloseParen
+    kPlainWord,                                 // Comma
+    {"operator", "bitwiseAndOperator"},         // Ampersand
+    {"operator", "bitwiseOrOperator"},          // Pipe
+    {"operator", "bitwiseLeftShiftOperator"},   // ShiftLeft
+    {"operator", "bitwiseRightShiftOperator"},  // ShiftRight
+    {"operator", "lessThan"},                   // Less
+    {"operator", "greaterThan"},                // Greater
+    {"operator", "lessThanOrEqualTo"},          // LessEqual
+    {"operator", "greaterThanOrEqualTo"},       // GreaterEqual
+    {"operator", "equalTo"},                    // EqualEqual
+    {"operator", "notEqualTo"},                 // NotEqual
+    {"operator"},                               // Equals
+    kUnit,                                      // Prime
+    kUnit,                                      // DoublePrime
+    kPlainWord,                                 // At
 };
-constexpr SymbolStyle kSymbolStyles[] = {
-    {Symbol::Plus, {"operator", "additionOperator"}},
-    {Symbol::Minus, kSubtraction},
-    {Symbol::Multiply, kMultiplication},
-    {Symbol::Slash, kDivision},
-    {Symbol::Power, {"operator", "powerOperator"}},
-    {Symbol::Exclamation, {"operator"}},
-    {Symbol::Percent, {"percentageSymbol"}},
-    {Symbol::Question, {"other"}},
-    {Symbol::OpenParen, {"bracket", "openBracket"}},
-    {Symbol::CloseParen, {"bracket", "closeBracket"}},
-    {Symbol::Comma, kPlainWord},
-    {Symbol::Ampersand, {"operator", "bitwiseAndOperator"}},
-    {Symbol::Pipe, {"operator", "bitwiseOrOperator"}},
-    {Symbol::ShiftLeft, {"operator", "bitwiseLeftShiftOperator"}},
-    {Symbol::ShiftRight, {"operator", "bitwiseRightShiftOperator"}},
-    {Symbol::Less, {"operator", "lessThan"}},
-    {Symbol::Greater, {"operator", "greaterThan"}},
-    {Symbol::LessEqual, {"operator", "lessThanOrEqualTo"}},
-    {Symbol::GreaterEqual, {"operator", "greaterThanOrEqualTo"}},
-    {Symbol::EqualEqual, {"operator", "equalTo"}},
-    {Symbol::NotEqual, {"operator", "notEqualTo"}},
-    {Symbol::Equals, {"operator"}},
-    {Symbol::Prime, kUnit},
-    {Symbol::DoublePrime, kUnit},
-    {Symbol::At, kPlainWord},
+/// By `Radix`.
+constexpr Annotation kRadixStyles[] = {
+    {"number", "binaryNumber"},
+    {"number", "octalNumber"},
+    {"number", "hexadecimalNumber"},
 };
 
 struct WordStyle {
@@ -118,10 +125,7 @@ std::optional<Annotation> find_style(std::span<const WordStyle> styles, std::str
 bool is_digit(char32_t character) { return is_letter_or_digit(character) && !is_letter(character); }
 
 /// A conversion's word never belongs to a name.
-bool separates_names(std::string_view lower_case_word) {
-  return lower_case_word == "in" || lower_case_word == "to" || lower_case_word == "as" ||
-         lower_case_word == "per";
-}
+bool separates_names(std::string_view word) { return is_one_of(word, {"in", "to", "as", "per"}); }
 
 /// Whether a sign after this token belongs to the number that follows it.
 bool expects_operand(const Token& token) {
@@ -130,6 +134,12 @@ bool expects_operand(const Token& token) {
   return token.as<token::SuperscriptExponent>() != nullptr ||
          std::ranges::any_of(kSymbols, [&token](Symbol symbol) { return token.is(symbol); });
 }
+
+/// Tokens that are highlighted as one.
+struct Piece {
+  Annotation style;
+  std::size_t tokens = 1;
+};
 
 class Highlighter {
  public:
@@ -140,27 +150,22 @@ class Highlighter {
   HighlightList run() &&;
 
  private:
-  /// Highlights what begins with the token, and answers how many tokens that took. None: the rule
-  /// has nothing to say.
-  using Rule = std::size_t (Highlighter::*)(std::size_t index);
-  static const std::array<Rule, 9> kRules;
+  /// Adds a token that consists of several pieces. False: it does not.
+  bool add_pieces_of(std::size_t index);
+  bool add_digits(const Token& date_or_time);
+  bool add_quoted(const Token& text);
 
-  std::size_t provider_data(std::size_t index);
-  std::size_t digits_of_date(std::size_t index);
-  std::size_t annotated(std::size_t index);
-  std::size_t quoted_text(std::size_t index);
-  std::size_t signed_number(std::size_t index);
-  std::size_t ordinal_number(std::size_t index);
-  std::size_t unit_quotient(std::size_t index);
-  std::size_t name(std::size_t index);
-  std::size_t single_token(std::size_t index);
-
+  Piece piece_at(std::size_t index) const;
+  Piece piece_at_sign(Symbol symbol, std::size_t index) const;
+  Piece piece_at_number(std::size_t index) const;
+  Piece piece_at_word(const std::string& word, std::size_t index) const;
+  Piece longest_name_at(std::size_t index) const;
+  bool is_unit_quotient(std::size_t index) const;
   std::optional<Annotation> name_style(std::string_view text, bool several_words) const;
-  Annotation word_style(std::size_t index) const;
-  Annotation token_style(std::size_t index) const;
+  Annotation word_style(const std::string& written, std::size_t index) const;
 
-  const Token* token(std::size_t index) const {
-    return index < tokens_.size() ? &tokens_[index] : nullptr;
+  bool is_annotated(std::size_t index) const {
+    return index < annotations_.size() && !annotations_[index].type.empty();
   }
   const Token* glued_token(std::size_t index) const {
     return index < tokens_.size() && tokens_[index].glued ? &tokens_[index] : nullptr;
@@ -178,74 +183,67 @@ class Highlighter {
     return line_.slice(tokens_[first].start, tokens_[last].end);
   }
   void add(const Annotation& style, std::string_view text) {
-    entries_.push_back({style.type, style.subtype, std::string(text)});
-  }
-  std::size_t add_tokens(const Annotation& style, std::size_t index, std::size_t count) {
-    add(style, text_of(index, index + count - 1));
-    return count;
-  }
-  void add_all(const HighlightList& tokens) {
-    entries_.insert(entries_.end(), tokens.begin(), tokens.end());
+    pieces_.add(style.type, style.subtype, text);
   }
 
   const CharacterIndex line_;
   const Tokens& tokens_;
   const CalculatorConfig& config_;
   const std::vector<Annotation>& annotations_;
-  HighlightList entries_;
-};
-
-/// The first that has something to say decides. An annotation of the parser keeps a token from
-/// beginning a longer piece, but not from becoming part of one.
-constexpr std::array<Highlighter::Rule, 9> Highlighter::kRules = {
-    &Highlighter::provider_data, &Highlighter::digits_of_date, &Highlighter::annotated,
-    &Highlighter::quoted_text,   &Highlighter::signed_number,  &Highlighter::ordinal_number,
-    &Highlighter::unit_quotient, &Highlighter::name,           &Highlighter::single_token,
+  HighlightList pieces_;
 };
 
 HighlightList Highlighter::run() && {
-  entries_.reserve(2 * tokens_.size());  // mostly a space after each
+  pieces_.reserve(2 * tokens_.size());  // mostly a space after each
   std::size_t covered = 0;
   for (std::size_t index = 0; index < tokens_.size();) {
-    if (covered < tokens_[index].start)
+    if (covered < tokens_[index].start) {
       add(kWhiteSpace, line_.slice(covered, tokens_[index].start));
-    std::size_t count = 0;
-    for (auto rule = kRules.begin(); count == 0; ++rule) count = (this->**rule)(index);
-    index += count;
+    }
+    Piece piece;
+    if (!add_pieces_of(index)) {
+      piece = piece_at(index);
+      add(piece.style, text_of(index, index + piece.tokens - 1));
+    }
+    index += piece.tokens;
     covered = tokens_[index - 1].end;
   }
   if (covered < line_.size()) add(kWhiteSpace, line_.slice(covered, line_.size()));
-  return std::move(entries_);
+  return std::move(pieces_);
 }
 
-std::size_t Highlighter::provider_data(std::size_t index) {
+bool Highlighter::add_pieces_of(std::size_t index) {
   const Token& token = tokens_[index];
-  if (const auto* phrase = token.as<token::ProviderTextValue>()) {
-    add_all(weather_phrase_tokens(text_of(index, index), phrase->text));
-  } else if (const auto* value = token.as<token::ProviderValue>()) {
-    add_all(*value->words);
-  } else if (token.as<token::ProviderRecord>() != nullptr) {
-    add({"dynamicPlace"}, text_of(index, index));
-  } else {
-    return 0;
-  }
-  return 1;
+  return std::visit(
+      Overloaded{
+          [&](const token::ProviderTextValue& phrase) {
+            pieces_.add_all(weather_phrase_tokens(text_of(index, index), phrase.text));
+            return true;
+          },
+          [&](const token::ProviderValue& value) {
+            pieces_.add_all(*value.words);
+            return true;
+          },
+          [&](const token::NumericDate& date) {
+            return date.parts.separator != '.' && add_digits(token);
+          },
+          [&](const token::ClockTime&) { return add_digits(token); },
+          [&](const token::Timecode&) { return add_digits(token); },
+          [&](const token::StringLiteral&) { return !is_annotated(index) && add_quoted(token); },
+          [](const auto&) { return false; },
+      },
+      token.kind);
 }
 
-/// "5/6/2024" and "10:30" digit by digit, "5.6.2024" as one piece.
-std::size_t Highlighter::digits_of_date(std::size_t index) {
-  const Token& token = tokens_[index];
-  const auto* date = token.as<token::NumericDate>();
-  if (date != nullptr && date->parts.separator == '.') return add_tokens(kDateComponents, index, 1);
-  if (date == nullptr && token.as<token::ClockTime>() == nullptr &&
-      token.as<token::Timecode>() == nullptr) {
-    return 0;
-  }
-  const std::u32string characters = utf8_to_characters(text_of(index, index));
+/// "5/6/2024" and "10:30"
+bool Highlighter::add_digits(const Token& date_or_time) {
+  const std::size_t line_start = date_or_time.start;
+  const std::u32string characters =
+      utf8_to_characters(line_.slice(date_or_time.start, date_or_time.end));
   for (std::size_t start = 0; start < characters.size();) {
     std::size_t end = start;
     while (is_digit(character_at(characters, end))) ++end;
-    const auto text = [&] { return line_.slice(token.start + start, token.start + end); };
+    const auto text = [&] { return line_.slice(line_start + start, line_start + end); };
     if (end > start) {
       add(kNumber, text());
     } else {
@@ -259,76 +257,95 @@ std::size_t Highlighter::digits_of_date(std::size_t index) {
     }
     start = end;
   }
-  return 1;
+  return true;
 }
 
-std::size_t Highlighter::annotated(std::size_t index) {
-  if (index >= annotations_.size() || annotations_[index].type.empty()) return 0;
-  return add_tokens(annotations_[index], index, 1);
+bool Highlighter::add_quoted(const Token& text) {
+  add(kPlainWord, line_.slice(text.start, text.start + 1));
+  if (text.end - text.start > 2) add(kPlainWord, line_.slice(text.start + 1, text.end - 1));
+  add(kPlainWord, line_.slice(text.end - 1, text.end));
+  return true;
 }
 
-std::size_t Highlighter::quoted_text(std::size_t index) {
+/// An annotation of the parser keeps a token from beginning a longer piece, but not from becoming
+/// part of one.
+Piece Highlighter::piece_at(std::size_t index) const {
   const Token& token = tokens_[index];
-  if (token.as<token::StringLiteral>() == nullptr) return 0;
-  add(kPlainWord, line_.slice(token.start, token.start + 1));
-  if (token.end - token.start > 2) add(kPlainWord, line_.slice(token.start + 1, token.end - 1));
-  add(kPlainWord, line_.slice(token.end - 1, token.end));
-  return 1;
+  if (token.as<token::ProviderRecord>() != nullptr) return {{"dynamicPlace"}};
+  if (token.as<token::NumericDate>() != nullptr) return {kDateComponents};  // "5.6.2024"
+  if (is_annotated(index)) return {annotations_[index]};
+  return std::visit(Overloaded{
+                        [&](Symbol symbol) { return piece_at_sign(symbol, index); },
+                        [&](const token::Number&) { return piece_at_number(index); },
+                        [&](const token::Word& word) { return piece_at_word(word.text, index); },
+                        [](const BasedInteger& integer) {
+                          return Piece{kRadixStyles[static_cast<std::size_t>(integer.radix)]};
+                        },
+                        [](const Color&) { return Piece{{"color"}}; },
+                        [](const token::CurrencyCode&) { return Piece{kUnit}; },
+                        [](const token::StockTicker&) { return Piece{kUnit}; },
+                        [](const token::SuperscriptExponent&) { return Piece{kPower}; },
+                        [](const token::PerMille&) { return Piece{kPercentage}; },
+                        [](const token::Datestamp&) { return Piece{kDate}; },
+                        [](const auto&) { return Piece{kPlainWord}; },  // taken above
+                    },
+                    token.kind);
 }
 
-std::size_t Highlighter::signed_number(std::size_t index) {
-  const Token& sign = tokens_[index];
-  if (!sign.is(Symbol::Plus) && !sign.is(Symbol::Minus)) return 0;
-  if (index > 0 && !expects_operand(tokens_[index - 1])) return 0;
-  const Token* number = glued_token(index + 1);
-  if (number == nullptr || number->as<token::Number>() == nullptr) return 0;
-  return add_tokens(kNumber, index, 2);
+/// "-5" at the start or after an operator is one number.
+Piece Highlighter::piece_at_sign(Symbol symbol, std::size_t index) const {
+  if ((symbol == Symbol::Plus || symbol == Symbol::Minus) &&
+      (index == 0 || expects_operand(tokens_[index - 1]))) {
+    const Token* number = glued_token(index + 1);
+    if (number != nullptr && number->as<token::Number>() != nullptr) return {kNumber, 2};
+  }
+  return {kSymbolStyles[static_cast<std::size_t>(symbol)]};
 }
 
-std::size_t Highlighter::ordinal_number(std::size_t index) {
+Piece Highlighter::piece_at_number(std::size_t index) const {
   constexpr std::string_view kSuffixes[] = {"st", "nd", "rd", "th"};
-  if (tokens_[index].as<token::Number>() == nullptr || glued_token(index + 1) == nullptr) return 0;
-  const auto is_next = [this, index](std::string_view text) { return word_is(index + 1, text); };
-  if (std::ranges::none_of(kSuffixes, is_next)) return 0;
-  return add_tokens({"number", "ordinalNumber"}, index, 2);
+  const auto is_next = [&](std::string_view text) { return word_is(index + 1, text); };
+  const bool is_ordinal =
+      glued_token(index + 1) != nullptr && std::ranges::any_of(kSuffixes, is_next);
+  return is_ordinal ? Piece{kOrdinal, 2} : Piece{kNumber};
+}
+
+Piece Highlighter::piece_at_word(const std::string& word, std::size_t index) const {
+  if (is_unit_quotient(index)) return {kUnit, 3};
+  if (!is_one_of(word, {"am", "pm"})) {
+    const Piece name = longest_name_at(index);
+    if (name.tokens != 0) return name;
+  }
+  return {word_style(word, index)};
 }
 
 /// "km/h"
-std::size_t Highlighter::unit_quotient(std::size_t index) {
-  if (word(index) == nullptr || word(index + 2) == nullptr) return 0;
+bool Highlighter::is_unit_quotient(std::size_t index) const {
   const Token* slash = glued_token(index + 1);
-  if (slash == nullptr || !slash->is(Symbol::Slash) || glued_token(index + 2) == nullptr) return 0;
-  if (!find_unit(text_of(index, index + 2), measurement_system())) return 0;
-  return add_tokens(kUnit, index, 3);
+  return slash != nullptr && slash->is(Symbol::Slash) && glued_token(index + 2) != nullptr &&
+         word(index + 2) != nullptr && find_unit(text_of(index, index + 2), measurement_system());
 }
 
-/// The longest run of words that names a unit, a place or the like.
-std::size_t Highlighter::name(std::size_t index) {
-  if (word(index) == nullptr || word_is(index, "am") || word_is(index, "pm")) return 0;
+/// Of no tokens when the word begins no name of a unit, a place or the like.
+Piece Highlighter::longest_name_at(std::size_t index) const {
   static const auto kMostWords = static_cast<std::size_t>(
       std::max({3, max_unit_name_words(), max_place_name_words(), substance_name_max_words()}));
-
-  Annotation style;
-  std::size_t words = 0;
+  Piece name{{}, 0};
   for (std::size_t count = 1; count <= kMostWords; ++count) {
     const std::size_t last = index + count - 1;
-    if (word(last) == nullptr || separates_names(to_ascii_lower(word(last)->text))) break;
+    if (word(last) == nullptr || separates_names(word(last)->text)) break;
     if (count > 1 && tokens_[last].glued) break;
-    if (const auto found = name_style(text_of(index, last), count > 1)) {
-      style = *found;
-      words = count;
-    }
+    if (const auto style = name_style(text_of(index, last), count > 1)) name = {*style, count};
   }
   const NamedPlace place = find_place_at(tokens_, index);
-  if (place.tokens > std::max<std::size_t>(words, 1)) {  // "Port-au-Prince"
-    return add_tokens(kPlace, index, place.tokens);
-  }
-  return words == 0 ? 0 : add_tokens(style, index, words);
+  const bool is_longer = place.tokens > std::max<std::size_t>(name.tokens, 1);  // "Port-au-Prince"
+  return is_longer ? Piece{kPlace, place.tokens} : name;
 }
 
 std::optional<Annotation> Highlighter::name_style(std::string_view text, bool several_words) const {
   const bool has_capital = std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'Z'; });
-  const std::string lower = has_capital ? to_lower(text) : std::string(text);
+  const std::string lowered = has_capital ? to_lower(text) : std::string();
+  const std::string_view lower = has_capital ? lowered : text;
   if (const auto style = find_style(kPhraseStyles, lower)) return style;
   if (substance_density(lower)) return Annotation{"substance"};
 
@@ -344,8 +361,7 @@ std::optional<Annotation> Highlighter::name_style(std::string_view text, bool se
   return std::nullopt;
 }
 
-Annotation Highlighter::word_style(std::size_t index) const {
-  const std::string& written = word(index)->text;
+Annotation Highlighter::word_style(const std::string& written, std::size_t index) const {
   const std::string lower = to_lower(written);
   if (lower == "time") {
     const bool follows_kind =
@@ -366,42 +382,6 @@ Annotation Highlighter::word_style(std::size_t index) const {
   const bool is_code = written.size() == 3 && rates.contains(to_ascii_upper(written));
   const bool is_satoshi = lower == "satoshi" && rates.contains("Satoshi");
   return is_code || is_satoshi ? kUnit : kPlainWord;
-}
-
-Annotation Highlighter::token_style(std::size_t index) const {
-  return std::visit(
-      Overloaded{
-          [](Symbol symbol) {
-            return std::ranges::find(kSymbolStyles, symbol, &SymbolStyle::symbol)->style;
-          },
-          [](const token::Number&) { return kNumber; },
-          [](const BasedInteger& integer) -> Annotation {
-            switch (integer.radix) {
-              case Radix::Binary:
-                return {"number", "binaryNumber"};
-              case Radix::Octal:
-                return {"number", "octalNumber"};
-              case Radix::Hexadecimal:
-                return {"number", "hexadecimalNumber"};
-            }
-            std::unreachable();
-          },
-          [this, index](const token::Word&) { return word_style(index); },
-          [](const Color&) { return Annotation{"color"}; },
-          [](const token::CurrencyCode&) { return kUnit; },
-          [](const token::StockTicker&) { return kUnit; },
-          [](const token::SuperscriptExponent&) {
-            return Annotation{"operator", "powerOperator"};
-          },
-          [](const token::PerMille&) { return Annotation{"percentageSymbol"}; },
-          [](const token::Datestamp&) { return kDate; },
-          [](const auto&) { return kPlainWord; },  // earlier rules took them
-      },
-      tokens_[index].kind);
-}
-
-std::size_t Highlighter::single_token(std::size_t index) {
-  return add_tokens(token_style(index), index, 1);
 }
 
 }  // namespace

@@ -25,10 +25,10 @@ HighlightList highlight(std::string_view line, const std::vector<Annotation>& an
 /// "3:decimalNumber| :whitespace": each text with its subtype, or its type where it has none.
 std::string summary(const HighlightList& entries) {
   std::string text;
-  for (const HighlightToken& entry : entries) {
+  for (const Json& entry : highlights_to_json(entries)) {
     if (!text.empty()) text += '|';
-    text += entry.text + ':';
-    text += entry.subtype.empty() ? entry.type : entry.subtype;
+    text += entry["text"].get<std::string>() + ':';
+    text += entry.value("subtype", entry["type"]);
   }
   return text;
 }
@@ -93,8 +93,8 @@ TEST(Highlight, ThePiecesJoinUpToTheLine) {
     if (!tokens) continue;
     ++read;
     std::string joined;
-    for (const HighlightToken& entry : highlight_tokens(line, *tokens, config, {})) {
-      joined += entry.text;
+    for (const Json& entry : highlights_to_json(highlight_tokens(line, *tokens, config, {}))) {
+      joined += entry["text"];
     }
     ASSERT_EQ(joined, line);
   }

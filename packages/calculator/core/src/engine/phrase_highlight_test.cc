@@ -2,15 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/engine.h"
+#include "text/json.h"
+
 namespace calculator {
 namespace {
 
 /// "type:text|type:text"
 std::string join(const HighlightList& tokens) {
   std::string joined;
-  for (const HighlightToken& token : tokens) {
+  for (const Json& token : highlights_to_json(tokens)) {
     if (!joined.empty()) joined += '|';
-    joined.append(token.type).append(":").append(token.text);
+    joined += token["type"].get<std::string>() + ':' + token["text"].get<std::string>();
   }
   return joined;
 }

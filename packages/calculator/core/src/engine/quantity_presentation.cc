@@ -80,25 +80,25 @@ ResultPresentation present(const Quantity& quantity, const ParserContext& parsed
   const std::optional<UnitRef>& second = parsed.notes().output_unit;
   return {second ? format_quantity_in_two_units(quantity.value, unit, second->row, locale)
                  : format_quantity(quantity.value, unit, locale),
-          {{"value", describe_number(quantity.value)}, {"unit", describe_unit(unit)}},
+          {{"unit", describe_unit(unit)}, {"value", describe_number(quantity.value)}},
           "unitExpression"};
 }
 
 ResultPresentation present(const CompoundQuantity& quantity, const ParserContext& parsed) {
   std::vector<JsonText> units;
   for (const UnitFactor& factor : quantity.factors) {
-    units.push_back({{"unit", describe_unit(factor.unit.row)}, {"exponent", factor.exponent}});
+    units.push_back({{"exponent", factor.exponent}, {"unit", describe_unit(factor.unit.row)}});
   }
   return {fmt::format("{} {}", format_number(quantity.value, parsed.config().locale),
                       product_text(quantity.factors)),
-          {{"value", describe_number(quantity.value)}, {"unitExpression", JsonText::array(units)}},
+          {{"unitExpression", JsonText::array(units)}, {"value", describe_number(quantity.value)}},
           "unitExpression"};
 }
 
 ResultPresentation present(const TextUnitQuantity& amount, const ParserContext& parsed) {
   Money money = present_money(amount.value, amount.unit, parsed);
   return {std::move(money.text),
-          {{"value", std::move(money.value)}, {"unit", std::move(money.unit)}},
+          {{"unit", std::move(money.unit)}, {"value", std::move(money.value)}},
           "unitExpression"};
 }
 
@@ -107,18 +107,18 @@ ResultPresentation present(const UnitRate& rate, const ParserContext& parsed) {
   return {rate.value ? fmt::format("{} {}/{}", format_number(*rate.value, parsed.config().locale),
                                    unit_at(rate.numerator.row).symbol, label)
                      : fmt::format("Error: ∞/{}", label),
-          {{"value", rate.value ? describe_number(*rate.value) : JsonText()},
-           {"of", describe_unit(rate.numerator.row)},
-           {"per", describe_unit(rate.denominator.row)}},
+          {{"of", describe_unit(rate.numerator.row)},
+           {"per", describe_unit(rate.denominator.row)},
+           {"value", rate.value ? describe_number(*rate.value) : JsonText()}},
           "unitRate"};
 }
 
 ResultPresentation present(const TextUnitRate& rate, const ParserContext& parsed) {
   Money money = present_money(rate.value, rate.currency, parsed);
   return {fmt::format("{}/{}", money.text, unit_at(rate.per.row).symbol),
-          {{"value", std::move(money.value)},
-           {"of", std::move(money.unit)},
-           {"per", describe_unit(rate.per.row)}},
+          {{"of", std::move(money.unit)},
+           {"per", describe_unit(rate.per.row)},
+           {"value", std::move(money.value)}},
           "unitRate"};
 }
 
@@ -128,9 +128,9 @@ ResultPresentation present(const CurrencyPairRate& rate, const ParserContext& pa
       rate.value.round(currency_decimal_places(rate.first), Rounding::HalfAwayFromZero);
   return {fmt::format("{}/{}", format_currency_amount(rounded, rate.first, config.locale),
                       currency_sign(rate.second, config.locale)),
-          {{"value", describe_number(rounded)},
-           {"of", describe_currency(rate.first, config.currency_rates)},
-           {"per", describe_currency(rate.second, config.currency_rates)}},
+          {{"of", describe_currency(rate.first, config.currency_rates)},
+           {"per", describe_currency(rate.second, config.currency_rates)},
+           {"value", describe_number(rounded)}},
           "unitRate"};
 }
 
@@ -144,9 +144,9 @@ ResultPresentation present(const Pace& pace, const ParserContext& parsed) {
                    : fmt::format("{:02}:{:02}:{:02}", minutes / 60, minutes % 60, seconds % 60);
   return {localize_digits(parsed.config().locale,
                           fmt::format("{}/{}", time, unit_at(pace.per.row).symbol)),
-          {{"value", describe_number(pace.seconds)},
-           {"of", describe_unit("seconds"_unit)},
-           {"per", describe_unit(pace.per.row)}},
+          {{"of", describe_unit("seconds"_unit)},
+           {"per", describe_unit(pace.per.row)},
+           {"value", describe_number(pace.seconds)}},
           "pace"};
 }
 

@@ -5,7 +5,7 @@
 namespace calculator {
 namespace {
 
-JsonText other() { return JsonText::raw(R"({"type":"other"})"); }
+JsonText other() { return JsonText::constant(R"({"type":"other"})"); }
 
 /// A date as one instant, with the zone that the line named for it.
 JsonText single_datestamp(const CalcValue& value, const JsonText& zone, const Clock& clock) {
@@ -48,7 +48,7 @@ JsonText build_result_kind(const CalcValue& value, const ParserContext& parsed) 
       Overloaded{
           [&](const note::CustomFunction& function) -> JsonText {
             if (parsed.operation_count != function.operation_count) return other();
-            return {{"type", "customFunction"}};
+            return JsonText::constant(R"({"type":"customFunction"})");
           },
           [&](const note::Plain&) { return other(); },
           [&](const note::DateSeeking& seeking) -> JsonText {

@@ -114,7 +114,7 @@ Result<ResultPresentation> present(const Datespan& span, const ParserContext& pa
   const std::int64_t end = TRY(date_value_in_system_zone(span.end, parsed.clock()));
   return ResultPresentation{
       TRY(format_date_span(span.start, span.end.date, parsed.config().locale)),
-      {{"start", format_unix_millis_iso(start)}, {"end", format_unix_millis_iso(end)}},
+      {{"end", format_unix_millis_iso(end)}, {"start", format_unix_millis_iso(start)}},
       "datespan"};
 }
 

@@ -16,7 +16,7 @@ Result<EvaluationOutcome> answer_time_at_place(std::string_view line, const Plac
 
 EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& flight) {
   return {.description = request.designator,
-          .result = flight ? JsonText{{"status", "found"}, {"route", json_text(flight->route)}}
+          .result = flight ? JsonText{{"route", json_text(flight->route)}, {"status", "found"}}
                            : JsonText{{"status", "not-found"}},
           .metadata = {{"type", "other"}},
           .tokens = {},

@@ -29,10 +29,10 @@ Result<EvaluationOutcome> answer_past_rate(std::string_view line,
   }
   return EvaluationOutcome{.description = std::move(text),
                            .result = {{"unit", unit}, {"value", describe_number(value)}},
-                           .metadata = {{"type", "conversion"},
-                                        {"fromUnit", describe_currency(request.from, rates)},
+                           .metadata = {{"fromUnit", describe_currency(request.from, rates)},
+                                        {"quantity", describe_number(phrase->amount)},
                                         {"toUnit", unit},
-                                        {"quantity", describe_number(phrase->amount)}},
+                                        {"type", "conversion"}},
                            .tokens = std::move(phrase->tokens),
                            .type = "unitExpression"};
 }

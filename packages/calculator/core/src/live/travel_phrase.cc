@@ -154,7 +154,7 @@ HighlightList highlight_route(std::string_view text, const Route& route) {
   const auto add_place = [&](std::string_view place) {
     const auto start = static_cast<std::size_t>(place.data() - text.data());
     add_word_tokens(tokens, text.substr(0, start));
-    tokens.push_back({.type = "dynamicPlace", .subtype = {}, .text = std::string(place)});
+    tokens.add("dynamicPlace", {}, place);
     text.remove_prefix(start + place.size());
   };
   if (route.origin_named) add_place(route.origin);

@@ -43,7 +43,7 @@ Result<EvaluationOutcome> answer_weather(std::string_view line, const WeatherReq
   }
   if (!whole->metric.empty()) result["metric"] = whole->metric;
   JsonText text = json_text(result);
-  return EvaluationOutcome{.description = std::string(kWeatherMark) + text.str(),
+  return EvaluationOutcome{.description = std::string(kWeatherMark).append(text.str()),
                            .result = std::move(text),
                            .metadata = std::move(metadata),
                            .tokens = std::move(tokens),

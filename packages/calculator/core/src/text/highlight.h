@@ -3,15 +3,24 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace calculator {
 
-struct HighlightToken {
-  std::string_view type;     // both are the names of constants
-  std::string_view subtype;  // empty where the type says it all
-  std::string text;
+/// Written as JSON at once, as results are: a long line has thousands of pieces.
+class HighlightList {
+ public:
+  void reserve(std::size_t pieces);
+  /// Type and subtype need no escapes; the subtype is empty where the type says it all.
+  void add(std::string_view type, std::string_view subtype, std::string_view text);
+  void add_all(const HighlightList& pieces) { json_ += pieces.json_; }
+
+  /// {"subtype":"additionOperator","text":"+","type":"operator"}, with commas between them.
+  std::string_view json() const {
+    return std::string_view(json_).substr(0, json_.empty() ? 0 : json_.size() - 1);
+  }
+
+ private:
+  std::string json_;  // with a comma after each piece
 };
-using HighlightList = std::vector<HighlightToken>;
 
 }  // namespace calculator

@@ -1,21 +1,14 @@
 #include "text/json_text.h"
 
 #include <algorithm>
+#include <cassert>
 #include <charconv>
 #include <cmath>
 
-#include <absl/container/inlined_vector.h>
+#include "text/append_all.h"
 
 namespace calculator {
 namespace {
-
-/// Exponents of the first digit for which a double is written without one.
-constexpr int kLowestPlainExponent = -5;
-constexpr int kHighestPlainExponent = 15;
-
-constexpr bool needs_escape(char c) {
-  return static_cast<unsigned char>(c) < 0x20 || c == '"' || c == '\\';
-}
 
 /// 'u' for characters that are written as their number.
 constexpr char escape_letter(char c) {
@@ -40,22 +33,27 @@ constexpr char escape_letter(char c) {
 
 }  // namespace
 
-void append_json_string(std::string& text, std::string_view value) {
-  text += '"';
-  for (;;) {
-    const auto special = std::ranges::find_if(value, needs_escape);
-    text.append(value.begin(), special);
-    if (special == value.end()) break;
-    text += '\\';
-    text += escape_letter(*special);
-    if (escape_letter(*special) == 'u') {
-      text += "00";
-      text += "01"[*special >> 4];
-      text += "0123456789abcdef"[*special & 15];
+std::string escape_json(std::string_view text) {
+  std::string escaped;
+  for (const char c : text) {
+    if (!needs_json_escapes({&c, 1})) {
+      escaped += c;
+      continue;
     }
-    value = {special + 1, value.end()};
+    escaped += '\\';
+    escaped += escape_letter(c);
+    if (escape_letter(c) == 'u') {
+      escaped += "00";
+      escaped += "01"[c >> 4];
+      escaped += "0123456789abcdef"[c & 15];
+    }
   }
-  text += '"';
+  return escaped;
+}
+
+void append_json_string(std::string& text, std::string_view value) {
+  if (needs_json_escapes(value)) return append_all(text, "\"", escape_json(value), "\"");
+  append_all(text, "\"", value, "\"");
 }
 
 void append_json_double(std::string& text, double value) {
@@ -63,89 +61,46 @@ void append_json_double(std::string& text, double value) {
     text += "null";
     return;
   }
-  constexpr double kMostPlainInteger = 1e15;
-  if (std::abs(value) < kMostPlainInteger && value == std::trunc(value) && value != 0) {
-    text += std::to_string(static_cast<std::int64_t>(value));
-    text += ".0";
-    return;
-  }
-  if (value < 0) text += '-';
-  // The shortest digits that read back as the same value: "1.2345e+02".
+  const double magnitude = std::abs(value);
+  const bool is_plain = magnitude == 0 || (magnitude >= 1e-5 && magnitude < 1e16);
+  // The shortest digits that read back as the same value: "123.45", "1.2345e-07".
   char buffer[32];
-  char* const end =
-      std::to_chars(buffer, std::end(buffer), std::abs(value), std::chars_format::scientific).ptr;
-  char* const mark = std::find(buffer, end, 'e');
-  int exponent = 0;
-  for (const char* digit = mark + 2; digit != end; ++digit) {
-    exponent = exponent * 10 + (*digit - '0');
-  }
-  if (mark[1] == '-') exponent = -exponent;
-  if (exponent < kLowestPlainExponent || exponent > kHighestPlainExponent) {
-    text += std::string_view(buffer, mark + 2);
-    text += std::to_string(std::abs(exponent));
-    return;
-  }
-
-  buffer[1] = buffer[0];  // in place of the point, so that the digits stand together
-  const std::string_view digits(buffer + 1, std::max(mark - buffer - 1, std::ptrdiff_t{1}));
-  if (exponent < 0) {
-    text += "0.";
-    text.append(-exponent - 1, '0');
-    text += digits;
-    return;
-  }
-  const std::size_t whole = exponent + 1;
-  text += digits.substr(0, whole);
-  if (digits.size() <= whole) {
-    text.append(whole - digits.size(), '0');
-    text += ".0";
-  } else {
-    text += '.';
-    text += digits.substr(whole);
-  }
-}
-
-JsonText JsonText::object(std::span<const Member> members) {
-  absl::InlinedVector<const Member*, 8> sorted;
-  std::size_t length = 2;
-  for (const Member& member : members) {
-    sorted.push_back(&member);
-    length += member.name.size() + member.value.text_.size() + 4;
-  }
-  std::ranges::sort(sorted, {}, &Member::name);
-
-  JsonText object = raw("{");
-  object.text_.reserve(length);
-  for (const Member* member : sorted) {
-    object.text_ += '"';
-    object.text_ += member->name;
-    object.text_ += "\":";
-    object.text_ += member->value.text_;
-    object.text_ += ',';
-  }
-  if (!members.empty()) object.text_.pop_back();
-  object.text_ += '}';
-  return object;
+  const char* const end =
+      std::to_chars(buffer, std::end(buffer), magnitude,
+                    is_plain ? std::chars_format::fixed : std::chars_format::scientific)
+          .ptr;
+  const std::string_view digits(buffer, end);
+  if (value < 0) text += '-';
+  if (is_plain) return append_all(text, digits, digits.contains('.') ? "" : ".0");
+  std::size_t exponent = digits.find('e') + 2;
+  text += digits.substr(0, exponent);
+  if (digits[exponent] == '0') ++exponent;
+  text += digits.substr(exponent);
 }
 
 JsonText::JsonText(std::initializer_list<Member> members)
     : JsonText(object({members.begin(), members.size()})) {}
 
-JsonText JsonText::array(std::span<const JsonText> elements) {
-  JsonText array = raw("[");
-  for (const JsonText& element : elements) {
-    array.text_ += element.text_;
-    array.text_ += ',';
+JsonText JsonText::object(std::span<const Member> members) {
+  assert(std::ranges::is_sorted(members, {}, &Member::name));
+  std::size_t size = 2;
+  for (const auto& [name, value] : members) size += name.size() + value.str().size() + 4;
+  JsonText object = raw("{");
+  object.own_.reserve(size);
+  for (const auto& [name, value] : members) {
+    append_all(object.own_, "\"", name, "\":", value.str(), ",");
   }
-  if (!elements.empty()) array.text_.pop_back();
-  array.text_ += ']';
-  return array;
+  if (!members.empty()) object.own_.pop_back();
+  object.own_ += '}';
+  return object;
 }
 
-JsonText JsonText::raw(std::string json) {
-  JsonText result;
-  result.text_ = std::move(json);
-  return result;
+JsonText JsonText::array(std::span<const JsonText> elements) {
+  JsonText array = raw("[");
+  for (const JsonText& element : elements) append_all(array.own_, element.str(), ",");
+  if (!elements.empty()) array.own_.pop_back();
+  array.own_ += ']';
+  return array;
 }
 
 }  // namespace calculator

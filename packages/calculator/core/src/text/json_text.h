@@ -2,16 +2,23 @@
 // a tree of them would cost more than the calculation. A tree for what is read is in json.h.
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace calculator {
 
+/// Whether a JSON string can't hold the text as it is.
+constexpr bool needs_json_escapes(std::string_view text) {
+  return std::ranges::any_of(
+      text, [](char c) { return static_cast<unsigned char>(c) < 0x20 || c == '"' || c == '\\'; });
+}
+/// The text for between the quotes of a JSON string.
+std::string escape_json(std::string_view text);
 /// Appends in quotes, escaped.
 void append_json_string(std::string& text, std::string_view value);
 /// Always shows that the number is no integer ("7.0", "1e-7"); "null" when it is not finite.
@@ -21,28 +28,34 @@ class JsonText {
  public:
   struct Member;
 
-  JsonText() : text_("null") {}
-  JsonText(std::same_as<bool> auto value) : text_(value ? "true" : "false") {}
-  JsonText(double value) { append_json_double(text_, value); }
-  JsonText(std::int64_t value) : text_(std::to_string(value)) {}
-  JsonText(int value) : text_(std::to_string(value)) {}
-  JsonText(std::string_view value) { append_json_string(text_, value); }
+  JsonText() = default;  // null
+  JsonText(std::same_as<bool> auto value) : constant_(value ? "true" : "false") {}
+  JsonText(double value) { append_json_double(own_, value); }
+  JsonText(std::int64_t value) : own_(std::to_string(value)) {}
+  JsonText(int value) : own_(std::to_string(value)) {}
+  JsonText(std::string_view value) { append_json_string(own_, value); }
   JsonText(const std::string& value) : JsonText(std::string_view(value)) {}
   JsonText(const char* value) : JsonText(std::string_view(value)) {}
-  /// An object: {{"value", 5.0}, {"unit", unit}}.
+  /// An object: {{"unit", unit}, {"value", 5.0}}.
   JsonText(std::initializer_list<Member> members);
 
-  /// Members are written in the order of their names.
+  /// The members must stand in the order of their names.
   static JsonText object(std::span<const Member> members);
   static JsonText array(std::span<const JsonText> elements);
   /// Of text that is JSON already.
-  static JsonText raw(std::string json);
+  static JsonText raw(std::string json) { return JsonText({}, std::move(json)); }
+  /// As above, of text that lives as long as the program.
+  static JsonText constant(std::string_view json) { return JsonText(json, {}); }
 
-  const std::string& str() const { return text_; }
-  bool is_null() const { return text_ == "null"; }
+  std::string_view str() const { return own_.empty() ? constant_ : own_; }
+  bool is_null() const { return str() == "null"; }
 
  private:
-  std::string text_;
+  JsonText(std::string_view constant, std::string own)
+      : constant_(constant), own_(std::move(own)) {}
+
+  std::string_view constant_ = "null";  // stands where there is no text of its own
+  std::string own_;
 };
 
 struct JsonText::Member {
