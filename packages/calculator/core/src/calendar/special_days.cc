@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "calendar/calendar_system.h"
+#include "text/name_lengths.h"
 
 namespace calculator {
 namespace {
@@ -192,6 +193,11 @@ Reading<CivilDate> nearest_special_day(std::string_view phrase, CivilDate refere
 }  // namespace
 
 bool is_special_day(std::string_view phrase) { return find_special_day(phrase) != nullptr; }
+
+std::uint32_t special_day_max_words(std::string_view first_word) {
+  static const NameLengths lengths(kSpecialDays, &SpecialDay::phrase);
+  return lengths.most_words(first_word);
+}
 
 Reading<CivilDate> special_day_date(std::string_view phrase, int year) {
   const SpecialDay* day = find_special_day(phrase);

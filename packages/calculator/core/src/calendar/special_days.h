@@ -1,6 +1,7 @@
 // Holidays by name: "christmas", "end of ramadan".
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string_view>
 
@@ -9,8 +10,10 @@
 
 namespace calculator {
 
-/// Whether a lower-case phrase of up to four words names a special day.
+/// Whether a lower-case phrase names a special day.
 bool is_special_day(std::string_view phrase);
+/// The most words of such a phrase that begins with this word; 0 when none does.
+std::uint32_t special_day_max_words(std::string_view first_word);
 
 /// The day in a Gregorian year; the first one where a year has two. `not_mine`: no special day.
 Reading<CivilDate> special_day_date(std::string_view phrase, int year);

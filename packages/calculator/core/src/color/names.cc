@@ -7,6 +7,7 @@
 
 #include "color/spaces.h"
 #include "text/ascii.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -24,36 +25,27 @@ constexpr NamedColor kColors[] = {
 #include "tables/colors.inc"
 };
 
-/// Whether a lower-case word is the name without its spaces.
-constexpr bool is_joined_name(std::string_view word, std::string_view name) {
-  for (const char c : name) {
-    if (c == ' ') continue;
-    if (word.empty() || word.front() != ascii_lower(c)) return false;
-    word.remove_prefix(1);
+/// By name in lower case without spaces, with "grey" as well as "gray".
+StringMap<const NamedColor*> map_joined_names() {
+  StringMap<const NamedColor*> colors;
+  for (const NamedColor& color : kColors) {
+    std::string name = to_ascii_lower(color.name);
+    std::erase(name, ' ');
+    colors.try_emplace(name, &color);
+    const std::size_t gray = name.find("gray");
+    if (gray != name.npos) colors.try_emplace(name.replace(gray, 4, "grey"), &color);
   }
-  return word.empty();
-}
-
-/// The table has the spelling "gray" only.
-const NamedColor* find_joined_name(std::string_view word) {
-  std::string american;
-  if (const std::size_t grey = word.find("grey"); grey != word.npos) {
-    american = word;
-    american[grey + 2] = 'a';
-    word = american;
-  }
-  const auto* color = std::ranges::find_if(
-      kColors, [&](const NamedColor& row) { return is_joined_name(word, row.name); });
-  return color != std::end(kColors) ? color : nullptr;
+  return colors;
 }
 
 }  // namespace
 
 std::optional<Color> find_named_color(std::string_view name) {
   if (name == "transparent") return Color{0, 0, 0, 0, ColorFormat::Named};
-  const NamedColor* color = find_joined_name(name);
-  if (color == nullptr) return std::nullopt;
-  return Color{.format = ColorFormat::Named}.with_rgb(color->channels());
+  static const auto kByName = map_joined_names();
+  const auto color = kByName.find(name);
+  if (color == kByName.end()) return std::nullopt;
+  return Color{.format = ColorFormat::Named}.with_rgb(color->second->channels());
 }
 
 std::optional<std::string_view> nearest_color_name(const Color& color) {

@@ -1,4 +1,5 @@
 #include "facts/facts.h"
+#include "text/name_lengths.h"
 #include "text/string_map.h"
 #include "text/words.h"
 
@@ -25,6 +26,11 @@ std::optional<Decimal> substance_density(std::string_view name) {
 int substance_name_max_words() {
   static constexpr int kMost = most_words(kSubstances, &Substance::name);
   return kMost;
+}
+
+std::uint32_t substance_name_max_words(std::string_view first_word) {
+  static const NameLengths lengths(kSubstances, &Substance::name);
+  return lengths.most_words(first_word);
 }
 
 }  // namespace calculator

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "facts/facts.h"
+#include "text/name_lengths.h"
 #include "units/catalog.h"
 
 namespace calculator {
@@ -61,6 +62,14 @@ constexpr PhysicalConstant kConstants[] = {
     {{"absolute zero"}, 0, {{{"kelvin"_unit, 1}}}},
 };
 
+NameLengths measure_names() {
+  NameLengths lengths;
+  for (const PhysicalConstant& constant : kConstants) {
+    for (const std::string_view name : constant.names) lengths.add(name);
+  }
+  return lengths;
+}
+
 CalcValue value_of(const PhysicalConstant& constant) {
   UnitFactors factors;
   for (const auto& [unit, exponent] : constant.factors) {
@@ -74,6 +83,11 @@ CalcValue value_of(const PhysicalConstant& constant) {
 }
 
 }  // namespace
+
+std::uint32_t constant_name_max_words(std::string_view first_word) {
+  static const NameLengths lengths = measure_names();
+  return lengths.most_words(first_word);
+}
 
 std::optional<CalcValue> find_physical_constant(std::string_view text) {
   if (text.empty()) return std::nullopt;  // as the unused places of the names are

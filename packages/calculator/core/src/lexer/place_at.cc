@@ -14,13 +14,15 @@ bool joins_name(const Tokens& tokens, std::size_t index) {
 
 NamedPlace find_place_at(const Tokens& tokens, std::size_t first) {
   NamedPlace found;
+  const auto* first_word = first < tokens.size() ? tokens[first].as<token::Word>() : nullptr;
+  if (first_word == nullptr) return found;
+  const std::uint32_t most_words = max_place_name_words(first_word->text);
   std::string name;
-  int words = 0;
-  for (std::size_t index = first; index < tokens.size() && words < max_place_name_words();
-       ++index) {
+  std::uint32_t words = 0;
+  for (std::size_t index = first; index < tokens.size() && words < most_words; ++index) {
     const auto* word = tokens[index].as<token::Word>();
     if (word == nullptr) {
-      if (index == first || !joins_name(tokens, index)) break;
+      if (!joins_name(tokens, index)) break;
       continue;
     }
     if (++words > 1) name += ' ';

@@ -1,7 +1,6 @@
 // Sentences about colours: "mix 30% red with navy", "lighten #f80 by 20%", "hue of cyan". A phrase
 // that turns out to be none of them is left to other readers, so that nothing here is an error.
 #include <algorithm>
-#include <array>
 #include <string>
 #include <utility>
 
@@ -24,19 +23,15 @@ struct NamedColor {
 
 /// The longest name at the position, up to a number of words.
 std::optional<NamedColor> peek_color_name(const ParserContext& context, std::uint32_t most_words) {
-  std::array<std::string, kMaxNameWords + 1> joined;  // of the first words, by their number
+  std::optional<NamedColor> longest;
+  std::string joined;
   for (std::uint32_t words = 1; words <= most_words; ++words) {
     const std::string_view word = context.token_source_text(words - 1);
-    if (word.empty()) {
-      most_words = words - 1;
-    } else {
-      joined[words] = joined[words - 1] + std::string(word);
-    }
+    if (word.empty()) break;
+    joined += word;
+    if (const auto color = find_named_color(joined)) longest = {*color, words};
   }
-  for (std::uint32_t words = most_words; words > 0; --words) {
-    if (const auto color = find_named_color(joined[words])) return NamedColor{*color, words};
-  }
-  return std::nullopt;
+  return longest;
 }
 
 Color take_color_name(ParserContext& context, const NamedColor& name) {

@@ -217,8 +217,8 @@ static_assert(std::ranges::is_sorted(kPhraseWords));
 
 /// A word that means nothing to the calculator: "20% staff off 100".
 bool is_filler(const ParserContext& context, std::string_view word) {
-  return std::ranges::all_of(utf8_to_characters(word), is_letter) &&
-         !std::ranges::binary_search(kPhraseWords, word) && !context.unit_word_at(1) &&
+  return !std::ranges::binary_search(kPhraseWords, word) &&
+         std::ranges::all_of(utf8_to_characters(word), is_letter) && !context.unit_word_at(1) &&
          !currency_code_from_text(word, context.config().currency_rates);
 }
 

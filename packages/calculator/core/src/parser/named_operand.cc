@@ -46,7 +46,8 @@ Reading<CalcValue> parse_musical_note(ParserContext& context, std::string_view w
 
 /// "speed of light".
 Reading<CalcValue> parse_physical_constant(ParserContext& context) {
-  const WordRun words = context.lower_words_ahead(kMaxConstantNameWords);
+  const WordRun words =
+      context.lower_words_ahead(constant_name_max_words(context.token_source_text()));
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (auto value = find_physical_constant(words.first(count))) {
       context.position += count;
@@ -71,7 +72,7 @@ Reading<CalcValue> parse_week(ParserContext& context) {
 /// A unit without a number is one of it. "in" alone is no unit, and "sec(" is the secant.
 Reading<CalcValue> parse_bare_unit(ParserContext& context, std::string_view word) {
   if (word == "in" || (word == "sec" && context.peek_is(Symbol::OpenParen, 1))) return not_mine;
-  const WordRun words = context.words_ahead(kMostUnitWords);
+  const WordRun words = context.unit_words_ahead(kMostUnitWords);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (const auto unit = find_unit(words.first(count), context.measurement_system())) {
       context.position += count;
@@ -129,7 +130,8 @@ Reading<CalcValue> parse_spelled_number(ParserContext& context) {
 
 /// "euro 5", and "euro" before "in", "to" or "as".
 Reading<CalcValue> parse_currency_name(ParserContext& context) {
-  const WordRun words = context.words_ahead(kMostCurrencyWords);
+  const WordRun words =
+      context.words_ahead(std::max(1U, max_currency_name_words(context.token_source_text())));
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const auto code = currency_code_from_text(words.first(count), context.config().currency_rates);
     if (!code) continue;

@@ -58,20 +58,10 @@ bool ParserContext::eat_words(std::initializer_list<std::string_view> texts) {
   return true;
 }
 
-std::optional<std::string> ParserContext::join_word_tokens(std::uint32_t count) const {
-  std::string joined;
-  for (std::uint32_t offset = 0; offset < count; ++offset) {
-    const auto* word = peek_as<token::Word>(offset);
-    if (word == nullptr) return std::nullopt;
-    if (offset > 0) joined += ' ';
-    joined += word->text;
-  }
-  return joined;
-}
-
 std::optional<UnitRow> ParserContext::unit_word_at(std::uint32_t count) const {
-  const std::optional<std::string> text = join_word_tokens(count);
-  return text ? find_unit(*text, measurement_system()) : std::nullopt;
+  const WordRun words = words_ahead(count);
+  if (words.count() != count) return std::nullopt;
+  return find_unit(words.first(count), measurement_system());
 }
 
 WordRun ParserContext::words_ahead(std::uint32_t most) const {
@@ -92,6 +82,11 @@ WordRun ParserContext::lower_words_ahead(std::uint32_t most) const {
     words.append(text);
   }
   return words;
+}
+
+WordRun ParserContext::unit_words_ahead(std::uint32_t most) const {
+  if (peek_as<token::Word>(1) == nullptr) return words_ahead(std::min(most, 1U));
+  return words_ahead(std::min(most, max_unit_name_words(token_source_text())));
 }
 
 void ParserContext::restore(const ParserState& checkpoint) {

@@ -41,20 +41,28 @@ class ParserState {
   std::shared_ptr<ParserNotes> notes_;
 };
 
-/// Words that stand side by side, joined by spaces, to look up shorter and shorter beginnings.
+/// Words that stand side by side, joined by spaces, to look up shorter and shorter beginnings. The
+/// words must outlive this.
 class WordRun {
  public:
   std::uint32_t count() const { return static_cast<std::uint32_t>(ends_.size()); }
   std::string_view first(std::uint32_t words) const {
-    return std::string_view(text_).substr(0, words == 0 ? 0 : ends_[words - 1]);
+    if (words == 0) return {};
+    return words == 1 ? first_ : std::string_view(text_).substr(0, ends_[words - 1]);
   }
   void append(std::string_view word) {
-    if (!ends_.empty()) text_ += ' ';
-    text_ += word;
+    if (ends_.empty()) {
+      first_ = word;
+    } else {
+      if (ends_.size() == 1) text_ = first_;
+      text_ += ' ';
+      text_ += word;
+    }
     ends_.push_back(static_cast<std::uint32_t>(text_.size()));
   }
 
  private:
+  std::string_view first_;  // most runs are one word, which is not copied
   std::string text_;
   absl::InlinedVector<std::uint32_t, 8> ends_;
 };
@@ -119,12 +127,13 @@ class ParserContext : public ParserState {
     const std::size_t index = std::size_t{position} + offset;
     return index < source_texts_.size() ? source_texts_[index] : std::string_view();
   }
-  /// `count` words as written, joined by spaces; nothing unless they are all words.
-  std::optional<std::string> join_word_tokens(std::uint32_t count) const;
+  /// The unit that the next `count` words name together.
   std::optional<UnitRow> unit_word_at(std::uint32_t count) const;
   /// The words from the position on, `most` at most: as written, or in lower case.
   WordRun words_ahead(std::uint32_t most) const;
   WordRun lower_words_ahead(std::uint32_t most) const;
+  /// As written, and no more than a unit's name may have that begins with the first of them.
+  WordRun unit_words_ahead(std::uint32_t most) const;
 
   ParserState checkpoint() const { return *this; }
   /// Also forgets the annotations from the restored position on.

@@ -42,7 +42,6 @@ TEST(ParserContext, WordsAreJoinedAsWrittenAndComparedWithoutCase) {
   EXPECT_EQ(context.lower_words_ahead(2).first(2), "new york");
   EXPECT_TRUE(context.peek_words_are(1, {"york", "city"}));
   EXPECT_FALSE(context.peek_words_are(2, {"city", "hall"}));
-  EXPECT_FALSE(context.join_word_tokens(4));
 }
 
 TEST(ParserContext, UnmatchedTokensAreListedOnce) {

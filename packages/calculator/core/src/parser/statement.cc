@@ -33,9 +33,10 @@ std::optional<HalfDayTime> take_half_day_time(ParserContext& context) {
 
 /// "9 - 5 pm": the way from one time to the other on a clock's face.
 std::optional<CalcValue> parse_clock_interval(ParserContext& context) {
+  if (!context.peek_is(Symbol::Minus, 1)) return std::nullopt;
   Attempt attempt(context);
   const auto first = take_half_day_time(context);
-  if (!first || first->marked || !context.eat(Symbol::Minus)) return std::nullopt;
+  if (!first || !context.eat(Symbol::Minus)) return std::nullopt;
   const auto second = take_half_day_time(context);
   if (!second || !second->marked || !context.at_end()) return std::nullopt;
   ++context.operation_count;

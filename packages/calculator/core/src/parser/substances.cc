@@ -55,7 +55,7 @@ std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_ca
 /// Grams per milliliter of the substance at the position. "All-purpose flour" is found without its
 /// hyphen, and "half & half" with its sign.
 std::optional<Decimal> take_substance(ParserContext& context) {
-  const std::uint32_t most_words = substance_name_max_words();
+  std::uint32_t most_words = 1;
   WordRun words;
   absl::InlinedVector<std::uint32_t, 4> ends;  // in tokens
   for (std::uint32_t token = 0; words.count() < most_words; ++token) {
@@ -63,6 +63,8 @@ std::optional<Decimal> take_substance(ParserContext& context) {
     const std::string_view word =
         context.peek_is(Symbol::Ampersand, token) ? "&" : context.token_source_text(token);
     if (word.empty()) break;
+    if (words.count() == 0) most_words = substance_name_max_words(word);
+    if (most_words == 0) break;
     words.append(word);
     ends.push_back(token + 1);
   }

@@ -21,8 +21,8 @@ bool in_means_inches(const ParserContext& context) {
 std::uint32_t work_day_words(const ParserContext& context) {
   const std::string_view first = context.token_source_text();
   if (first == "workday" || first == "workdays") return 1;
-  const bool day = context.peek_word_is(1, "day") || context.peek_word_is(1, "days");
-  return day && (first == "work" || first == "business") ? 2 : 0;
+  if (first != "work" && first != "business") return 0;
+  return context.peek_word_is(1, "day") || context.peek_word_is(1, "days") ? 2 : 0;
 }
 
 CalcResult minor_currency_amount(ParserContext& context, const Decimal& number,
@@ -136,7 +136,7 @@ std::optional<UnitRow> unit_at_position(ParserContext& context) {
 }
 
 bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most) {
-  const WordRun words = context.words_ahead(most);
+  const WordRun words = context.unit_words_ahead(most);
   for (std::uint32_t count = fewest; count <= words.count(); ++count) {
     if (find_unit(words.first(count), context.measurement_system())) return true;
   }

@@ -4,6 +4,7 @@
 
 #include "places/place_name.h"
 #include "text/ascii.h"
+#include "text/name_lengths.h"
 #include "text/string_map.h"
 #include "text/unicode.h"
 #include "text/words.h"
@@ -67,6 +68,14 @@ const Place* find_place(std::string_view text) {
 int max_place_name_words() {
   static constexpr int kMost = most_words(kNames, &PlaceName::text);
   return kMost;
+}
+
+std::uint32_t max_place_name_words(std::string_view first_word) {
+  static const NameLengths lengths(kNames, &PlaceName::text);
+  const std::string word = normalize_place_name(first_word);
+  if (word.empty() || word.contains(' ')) return max_place_name_words();
+  const std::uint32_t most = lengths.most_words(word);
+  return word == "st" ? std::max(most, lengths.most_words("saint")) : most;
 }
 
 bool is_iata_code_match(std::string_view text, const Place* place) {

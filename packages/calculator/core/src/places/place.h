@@ -53,6 +53,8 @@ std::optional<std::string_view> canonical_time_zone_id(const ZoneReference& plac
 const Place* find_place(std::string_view text);
 /// The most words that a name of the gazetteer has.
 int max_place_name_words();
+/// As above for names that begin with this word; 0 when none does.
+std::uint32_t max_place_name_words(std::string_view first_word);
 /// As `find_place`, but an airport's three letters count only when written as a code: "JFK".
 const Place* resolve_place(std::string_view text);
 /// As above; a beginning that only one city has is enough.

@@ -74,6 +74,13 @@ TEST(Gazetteer, OfPlacesWithOneNameTheLikelierIsMeant) {
   }
 }
 
+TEST(Gazetteer, TheFirstWordTellsHowLongANameMayBe) {
+  EXPECT_EQ(max_place_name_words("Frankfurt"), 3);
+  EXPECT_EQ(max_place_name_words("St."), max_place_name_words("saint"));
+  EXPECT_EQ(max_place_name_words("L’Aquila"), max_place_name_words());
+  EXPECT_EQ(max_place_name_words("parsnip"), 0);
+}
+
 TEST(Gazetteer, AnAirportIsNamedByItsCodeInCapitals) {
   const Place* heathrow = find_place("lhr");
   ASSERT_NE(heathrow, nullptr);

@@ -7,13 +7,16 @@
 #include <string_view>
 
 #include <absl/container/flat_hash_map.h>
+#include <absl/hash/hash.h>
+#include <absl/strings/string_view.h>
 
 namespace calculator {
 
 struct TextHash {
   using is_transparent = void;
+  /// Short texts are hashed in a few steps, unlike with std::hash.
   std::size_t operator()(std::string_view text) const {
-    return std::hash<std::string_view>{}(text);
+    return absl::HashOf(absl::string_view(text.data(), text.size()));
   }
 };
 

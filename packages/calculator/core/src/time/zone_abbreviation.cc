@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include "text/ascii.h"
+#include "text/sorted_rows.h"
 
 namespace calculator {
 namespace {
@@ -105,10 +106,10 @@ OffsetParts split_offset(int seconds) {
 }  // namespace
 
 std::optional<ZoneSpec> lookup_zone_abbreviation(std::string_view word) {
-  for (const Abbreviation& row : kAbbreviations) {
-    if (equals_ignoring_case(row.text, word)) return row.zone;
-  }
-  return std::nullopt;
+  constexpr std::size_t kLongest = 4;
+  if (word.size() > kLongest) return std::nullopt;
+  const auto* row = find_row(kAbbreviations, &Abbreviation::text, to_ascii_upper(word));
+  return row != nullptr ? std::optional(row->zone) : std::nullopt;
 }
 
 std::string zone_identifier_text(const std::optional<ZoneSpec>& zone, const Clock& clock) {

@@ -1,5 +1,5 @@
-// What a text means as a unit. Symbols, aliases and spellings have maps of their own, which are
-// asked one after the other: "Mb" are megabits but "mb" megabytes, "pt" is a point, "G" a gram.
+// What a text means as a unit. Of symbols, aliases and spellings with one text the first counts:
+// "Mb" are megabits but "mb" megabytes, "pt" is a point, "G" a gram.
 
 #include <algorithm>
 #include <array>
@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "text/ascii.h"
+#include "text/name_lengths.h"
 #include "text/string_map.h"
 #include "text/words.h"
 #include "units/catalog.h"
@@ -80,34 +81,74 @@ StringMap<UnitRow> map_symbols() {
   return rows;
 }
 
-TextMap<UnitRow> map_aliases() {
-  TextMap<UnitRow> rows;
-  for (const Alias& alias : kAliases) rows.emplace(alias.text, alias.row);
-  return rows;
+using RowsBySystem = std::array<UnitRow, 3>;
+using MeaningMap = StringMap<RowsBySystem>;
+
+constexpr RowsBySystem in_every_system(UnitRow row) { return {row, row, row}; }
+
+bool has_capital(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'Z'; });
 }
 
-/// "gb" is the alias of gigabytes, not "Gb" in lower case.
-TextMap<UnitRow> map_lower_case_aliases() {
-  TextMap<UnitRow> rows;
-  for (const Alias& alias : kAliases) {
-    if (alias.text == alias.lower_case) rows.emplace(alias.text, alias.row);
+/// "kilometre".
+void add_prefixed_names(MeaningMap& meanings, const TextMap<UnitRow>& identifiers) {
+  for (const SiPrefix& prefix : kSiPrefixes) {
+    for (const PrefixableUnit& unit : kPrefixableUnits) {
+      const auto row = identifiers.find(std::string(prefix.name).append(unit.identifier));
+      if (row == identifiers.end()) continue;
+      for (const std::string_view spelling : unit.spellings) {
+        if (spelling.empty()) continue;
+        meanings.try_emplace(std::string(prefix.name).append(spelling),
+                             in_every_system(row->second));
+      }
+    }
   }
-  for (const Alias& alias : kAliases) rows.try_emplace(alias.lower_case, alias.row);
-  return rows;
 }
 
-TextMap<const Spelling*> map_spellings() {
-  TextMap<const Spelling*> spellings;
-  for (const Spelling& spelling : kSpellings) spellings.emplace(spelling.text, &spelling);
-  return spellings;
+/// What texts in lower case mean, whatever the case in which they were written.
+MeaningMap map_lower_case(const TextMap<UnitRow>& identifiers) {
+  MeaningMap meanings;
+  for (const Spelling& spelling : kSpellings) meanings.emplace(spelling.text, spelling.rows);
+  // "gb" is the alias of gigabytes, not "Gb" in lower case.
+  for (const Alias& alias : kAliases) {
+    if (alias.text == alias.lower_case) {
+      meanings.try_emplace(alias.text, in_every_system(alias.row));
+    }
+  }
+  for (const Alias& alias : kAliases) {
+    meanings.try_emplace(alias.lower_case, in_every_system(alias.row));
+  }
+  add_prefixed_names(meanings, identifiers);
+  meanings.erase("sq meters");
+  return meanings;
+}
+
+/// What texts mean as they are written: symbols first, then names in lower case.
+MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& lower_case) {
+  MeaningMap meanings{{"G", in_every_system("grams"_unit)}};
+  for (const auto& [symbol, row] : symbols) meanings.try_emplace(symbol, in_every_system(row));
+  for (const Alias& alias : kAliases) {
+    if (has_capital(alias.text)) meanings.try_emplace(alias.text, in_every_system(alias.row));
+  }
+  for (const auto& [symbol, row] : kLowerCaseSymbols) {
+    meanings.try_emplace(symbol, in_every_system(row));
+  }
+  meanings.insert(lower_case.begin(), lower_case.end());
+  return meanings;
+}
+
+NameLengths measure_names(const MeaningMap& meanings) {
+  NameLengths lengths;
+  for (const auto& [name, rows] : meanings) lengths.add(name);
+  return lengths;
 }
 
 struct Names {
   const TextMap<UnitRow> identifiers = map_identifiers();
   const StringMap<UnitRow> symbols = map_symbols();
-  const TextMap<UnitRow> aliases = map_aliases();
-  const TextMap<UnitRow> lower_case_aliases = map_lower_case_aliases();
-  const TextMap<const Spelling*> spellings = map_spellings();
+  const MeaningMap lower_case = map_lower_case(identifiers);
+  const MeaningMap as_written = map_as_written(symbols, lower_case);
+  const NameLengths lengths = measure_names(as_written);
 };
 
 const Names& names() {
@@ -122,43 +163,17 @@ std::optional<UnitRow> find_in(const Map& map, std::string_view text) {
   return found->second;
 }
 
-/// "kilometre", in lower case.
-std::optional<UnitRow> find_prefixed_unit(std::string_view text) {
-  for (const SiPrefix& prefix : kSiPrefixes) {
-    if (!text.starts_with(prefix.name)) continue;
-    const std::string_view word = text.substr(prefix.name.size());
-    if (word.empty()) continue;
-    for (const PrefixableUnit& unit : kPrefixableUnits) {
-      if (std::ranges::find(unit.spellings, word) == unit.spellings.end()) continue;
-      return unit_index_by_identifier(std::string(prefix.name).append(unit.identifier));
-    }
-  }
-  return std::nullopt;
-}
-
 }  // namespace
 
 std::optional<UnitRow> find_unit(std::string_view text, MeasurementSystem system) {
-  if (text == "G") return "grams"_unit;
-  if (const auto row = find_in(names().symbols, text)) return row;
-
-  std::string lowered;
-  if (std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'Z'; })) {
-    if (const auto row = find_in(names().aliases, text)) return row;
-    lowered = to_ascii_lower(text);
-    text = lowered;
-  } else {
-    const auto* symbol =
-        std::ranges::find(kLowerCaseSymbols, text, &std::pair<std::string_view, UnitRow>::first);
-    if (symbol != std::end(kLowerCaseSymbols)) return symbol->second;
+  const Names& known = names();
+  auto meaning = known.as_written.find(text);
+  if (meaning == known.as_written.end()) {
+    if (!has_capital(text)) return std::nullopt;
+    meaning = known.lower_case.find(to_ascii_lower(text));
+    if (meaning == known.lower_case.end()) return std::nullopt;
   }
-
-  if (const auto spelling = names().spellings.find(text); spelling != names().spellings.end()) {
-    return spelling->second->rows[static_cast<std::size_t>(system)];
-  }
-  if (text == "sq meters") return std::nullopt;
-  if (const auto row = find_in(names().lower_case_aliases, text)) return row;
-  return find_prefixed_unit(text);
+  return meaning->second[static_cast<std::size_t>(system)];
 }
 
 std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier) {
@@ -178,6 +193,11 @@ std::optional<UnitRow> unit_alias_lookup(std::string_view symbol) {
 int max_unit_name_words() {
   static constexpr int kMost = most_words(kAliases, &Alias::text);
   return kMost;
+}
+
+std::uint32_t max_unit_name_words(std::string_view first_word) {
+  // "light-years" are one word of a line, with a space.
+  return names().lengths.most_words(first_word.substr(0, first_word.find(' ')));
 }
 
 }  // namespace calculator

@@ -80,6 +80,9 @@ TEST(FindUnit, AsksSymbolsAliasesAndSpellingsInOrder) {
     EXPECT_EQ(identifier_of(find_unit(text, system)), identifier) << text;
   }
   EXPECT_EQ(max_unit_name_words(), 6);
+  EXPECT_EQ(max_unit_name_words("cubic"), 4);
+  EXPECT_EQ(max_unit_name_words("light years"), 2);
+  EXPECT_EQ(max_unit_name_words("parsnip"), 0);
 }
 
 TEST(FindUnit, NamesAQuotientByItsSymbol) {

@@ -5,8 +5,10 @@
 
 #include "text/ascii.h"
 #include "text/fold.h"
+#include "text/name_lengths.h"
 #include "text/string_map.h"
 #include "text/unicode.h"
+#include "text/words.h"
 #include "units/catalog.h"
 
 namespace calculator {
@@ -81,13 +83,20 @@ std::optional<std::string> currency_code_from_text(std::string_view text,
 }
 
 std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text) {
-  const std::string lower = to_lower(text);
-  const std::string_view word = currency_alias_lookup(lower).value_or(lower);
-  const auto* unit = std::ranges::find(kMinorUnits, word, &MinorCurrencyUnit::word);
+  const std::string_view word = currency_alias_lookup(text).value_or(text);
+  const auto* unit = std::ranges::find_if(kMinorUnits, [word](const MinorCurrencyUnit& row) {
+    return equals_ignoring_case(row.word, word);
+  });
   return unit != std::end(kMinorUnits) ? std::optional(*unit) : std::nullopt;
 }
 
 std::span<const CurrencyAlias> currency_aliases() { return kAliases; }
+
+std::uint32_t max_currency_name_words(std::string_view first_word) {
+  static const NameLengths lengths(kAliases, &CurrencyAlias::name);
+  static constexpr int kMost = most_words(kAliases, &CurrencyAlias::name);
+  return is_ascii(first_word) ? lengths.most_words(first_word) : kMost;
+}
 
 std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
   if (is_ascii(text)) {

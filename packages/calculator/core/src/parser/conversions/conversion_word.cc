@@ -70,6 +70,8 @@ Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
       unit_at(distance->unit.row).type != UnitType::Length) {
     return not_mine;
   }
+  const std::optional<UnitRow> unit = lone_unit_after_word(context);
+  if (unit && unit_at(*unit).type != UnitType::Duration) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
@@ -147,6 +149,11 @@ constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const WordOperand&) 
 };
 
 }  // namespace
+
+std::optional<UnitRow> lone_unit_after_word(const ParserContext& context) {
+  const auto* word = context.is_last(1) ? context.peek_as<token::Word>(1) : nullptr;
+  return word ? find_unit(word->text, context.measurement_system()) : std::nullopt;
+}
 
 std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power) {
   CalcResult operand = parse_expression_bp(context, power);

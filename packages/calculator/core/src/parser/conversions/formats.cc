@@ -1,6 +1,5 @@
 // Words that ask for another form of the value: "hex", "fraction", "unix", "nearest half".
 #include <algorithm>
-#include <ranges>
 
 #include "parser/conversions/target.h"
 #include "units/musical_note.h"
@@ -9,17 +8,29 @@
 namespace calculator {
 namespace {
 
+/// The text up to the separator, which is taken from `rest` with it.
+std::string_view take_until(std::string_view& rest, char separator) {
+  const std::string_view part = rest.substr(0, rest.find(separator));
+  rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+  return part;
+}
+
+bool is_choice(std::string_view choices, std::string_view word) {
+  while (!choices.empty()) {
+    if (take_until(choices, '|') == word) return true;
+  }
+  return false;
+}
+
 /// Steps over the words when they stand at the position. "a|b" is one of two words, "a?" may be
 /// missing.
 bool eat_phrase(ParserContext& context, std::string_view phrase) {
   std::uint32_t offset = 0;
-  for (const auto part : phrase | std::views::split(' ')) {
-    std::string_view choices(part);
+  while (!phrase.empty()) {
+    std::string_view choices = take_until(phrase, ' ');
     const bool optional = choices.ends_with('?');
     if (optional) choices.remove_suffix(1);
-    const bool found = std::ranges::any_of(choices | std::views::split('|'), [&](const auto& word) {
-      return context.peek_word_is(offset, std::string_view(word));
-    });
+    const bool found = is_choice(choices, context.token_source_text(offset));
     if (found) ++offset;
     if (!found && !optional) return false;
   }

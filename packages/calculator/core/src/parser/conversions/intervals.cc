@@ -83,7 +83,7 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& op
 Reading<CalcValue> to_part_of_duration(ParserContext& context, const WordOperand& operand) {
   if (operand.word != "to") return not_mine;
   const std::optional<Decimal> seconds = TRY(value_to_decimal(operand.left));
-  if (!seconds) return not_mine;
+  if (!seconds || lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const std::optional<CalcValue> divisor = try_operand(context, kUpToConversion);

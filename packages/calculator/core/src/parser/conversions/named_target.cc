@@ -98,7 +98,7 @@ constexpr std::pair<UnitRow, UnitRow> kUnitsWithRest[] = {{"feet"_unit, "inches"
 
 /// "100 minutes to hours and minutes", "1.8 m to feet and inches", in either order.
 Reading<CalcValue> to_two_units(ParserContext& context, const Target& target, UnitRow unit) {
-  if (target.word.empty()) return not_mine;
+  if (target.word.empty() || context.at_end()) return not_mine;
   Attempt attempt(context);
   const std::uint32_t joiner = context.position;
   // "in feet in inches" converts twice.

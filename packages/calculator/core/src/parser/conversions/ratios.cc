@@ -111,7 +111,7 @@ Reading<CalcValue> to_power(ParserContext& context, const WordOperand& operand) 
 }
 
 Reading<CalcValue> to_ratio(ParserContext& context, const WordOperand& operand) {
-  if (operand.word != "to") return not_mine;
+  if (operand.word != "to" || lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
   const std::uint32_t word = context.position++;
   const std::optional<CalcValue> other = try_operand(context, kPhraseOperand);

@@ -169,6 +169,7 @@ Reading<CalcValue> to_power(ParserContext& context, const Target& target,
 
 /// "1 J to N*m", "5 m/s to km per h".
 Reading<CalcValue> to_product(ParserContext& context, const Target& target) {
+  if (context.is_last() && !superscript_unit_at(context)) return not_mine;
   if (name_with_per_follows(context)) return not_mine;
   Attempt attempt(context);
   const std::optional<UnitFactors> factors = parse_unit_factors(context);

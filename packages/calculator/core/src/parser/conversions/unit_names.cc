@@ -46,7 +46,7 @@ Result<Decimal> rate_per(const Decimal& rate, UnitRow from, UnitRow to) {
 
 std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::uint32_t fewest,
                                              std::uint32_t most) {
-  const WordRun words = context.words_ahead(most);
+  const WordRun words = context.unit_words_ahead(most);
   for (std::uint32_t count = words.count(); count >= fewest && count > 0; --count) {
     if (const auto unit = unit_named_by(context, words, count)) return unit;
   }
@@ -54,8 +54,12 @@ std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::
 }
 
 std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context) {
-  const WordRun words =
-      context.words_ahead(std::max<std::uint32_t>(kMostCurrencyWords, max_unit_name_words()));
+  std::uint32_t most_words = 1;
+  if (context.peek_as<token::Word>(1) != nullptr) {
+    const std::string_view first = context.token_source_text();
+    most_words = std::max({1U, max_unit_name_words(first), max_currency_name_words(first)});
+  }
+  const WordRun words = context.words_ahead(most_words);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
     if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
@@ -71,11 +75,11 @@ std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& contex
 }
 
 std::optional<UnitRowPair> parse_unit_pair(ParserContext& context) {
+  if (!context.peek_is(Symbol::Slash, 1) && !context.peek_word_is(1, "per")) return std::nullopt;
   Attempt attempt(context);
   const std::optional<UnitRow> numerator = context.unit_word_at(1);
   if (!numerator) return std::nullopt;
-  ++context.position;
-  if (!eat_division(context)) return std::nullopt;
+  context.position += 2;
   const std::optional<UnitRow> denominator = context.unit_word_at(1);
   if (!denominator) return std::nullopt;
   ++context.position;

@@ -154,8 +154,8 @@ Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_vi
 }
 
 Reading<CalcValue> parse_special_day(ParserContext& context) {
-  constexpr std::uint32_t kMostWords = 4;
-  const WordRun words = context.lower_words_ahead(kMostWords);
+  const WordRun words =
+      context.lower_words_ahead(special_day_max_words(context.token_source_text()));
   std::uint32_t count = words.count();
   while (count > 0 && !is_special_day(words.first(count))) --count;
   if (count == 0) return not_mine;

@@ -13,7 +13,7 @@ bool is_duration(std::optional<UnitRow> unit) {
 
 /// "hours" in "5pm in hours".
 bool duration_unit_follows(const ParserContext& context) {
-  const WordRun words = context.words_ahead(max_unit_name_words());
+  const WordRun words = context.unit_words_ahead(max_unit_name_words());
   for (std::uint32_t count = 1; count <= words.count(); ++count) {
     if (is_duration(find_unit(words.first(count), context.measurement_system()))) return true;
   }
