@@ -35,8 +35,13 @@ std::string map_case(std::string_view text, CaseMapping& map) {
 }  // namespace
 
 std::u32string utf8_to_characters(std::string_view text) {
-  if (is_ascii(text)) return {text.begin(), text.end()};
   std::u32string characters;
+  if (is_ascii(text)) {
+    characters.resize_and_overwrite(text.size(), [text](char32_t* data, std::size_t) {
+      return std::ranges::copy(text, data).out - data;
+    });
+    return characters;
+  }
   characters.reserve(text.size());
   for (std::size_t i = 0; i < text.size();) characters += next_character(text, i);
   return characters;
@@ -67,30 +72,30 @@ std::size_t count_characters(std::string_view text) {
   return count;
 }
 
-bool is_white_space(char32_t character) {
-  if (character < kFirstNonAscii) return character == ' ' || (character >= 9 && character <= 13);
-  return u_isUWhiteSpace(static_cast<UChar32>(character));
-}
+namespace beyond_ascii {
 
-bool is_letter(char32_t character) {
-  if (character < kFirstNonAscii) return is_ascii_letter(character);
-  return u_isUAlphabetic(static_cast<UChar32>(character));
-}
+bool is_white_space(char32_t character) { return u_isUWhiteSpace(static_cast<UChar32>(character)); }
+
+bool is_letter(char32_t character) { return u_isUAlphabetic(static_cast<UChar32>(character)); }
 
 bool is_letter_or_digit(char32_t character) {
-  if (is_letter(character)) return true;
-  if (character < kFirstNonAscii) return is_ascii_digit(character);
-  return (U_GET_GC_MASK(static_cast<UChar32>(character)) & U_GC_N_MASK) != 0;
+  return is_letter(character) ||
+         (U_GET_GC_MASK(static_cast<UChar32>(character)) & U_GC_N_MASK) != 0;
 }
 
 bool is_sign_in_word(char32_t character) {
   constexpr std::u32string_view kJoinersAndStrokes = U"\u200C\u200D\u05F3\u05F4";
-  if (character < kFirstNonAscii) return false;
   const bool selects_variant = character >= 0xFE00 && character <= 0xFE0F;
   const bool is_mark =
       (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_MN_MASK | U_GC_MC_MASK)) != 0;
   return (is_mark && !selects_variant) || kJoinersAndStrokes.contains(character);
 }
+
+char32_t to_lower(char32_t character) {
+  return static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
+}
+
+}  // namespace beyond_ascii
 
 std::string to_lower(std::string_view text) {
   return is_ascii(text) ? to_ascii_lower(text) : map_case(text, icu::CaseMap::utf8ToLower);
@@ -98,13 +103,6 @@ std::string to_lower(std::string_view text) {
 
 std::string to_upper(std::string_view text) {
   return is_ascii(text) ? to_ascii_upper(text) : map_case(text, icu::CaseMap::utf8ToUpper);
-}
-
-char32_t to_lower(char32_t character) {
-  if (character < kFirstNonAscii) {
-    return character >= 'A' && character <= 'Z' ? character + 32 : character;
-  }
-  return static_cast<char32_t>(u_tolower(static_cast<UChar32>(character)));
 }
 
 std::size_t find_white_space(std::string_view text) {
