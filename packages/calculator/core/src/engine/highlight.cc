@@ -214,7 +214,7 @@ HighlightList Highlighter::run() && {
 
 bool Highlighter::add_pieces_of(std::size_t index) {
   const Token& token = tokens_[index];
-  return std::visit(
+  return visit_token(
       Overloaded{
           [&](const token::ProviderTextValue& phrase) {
             pieces_.add_all(weather_phrase_tokens(text_of(index, index), phrase.text));
@@ -232,7 +232,7 @@ bool Highlighter::add_pieces_of(std::size_t index) {
           [&](const token::StringLiteral&) { return !is_annotated(index) && add_quoted(token); },
           [](const auto&) { return false; },
       },
-      token.kind);
+      token);
 }
 
 /// "5/6/2024" and "10:30"
@@ -274,22 +274,22 @@ Piece Highlighter::piece_at(std::size_t index) const {
   if (token.as<token::ProviderRecord>() != nullptr) return {{"dynamicPlace"}};
   if (token.as<token::NumericDate>() != nullptr) return {kDateComponents};  // "5.6.2024"
   if (is_annotated(index)) return {annotations_[index]};
-  return std::visit(Overloaded{
-                        [&](Symbol symbol) { return piece_at_sign(symbol, index); },
-                        [&](const token::Number&) { return piece_at_number(index); },
-                        [&](const token::Word& word) { return piece_at_word(word.text, index); },
-                        [](const BasedInteger& integer) {
-                          return Piece{kRadixStyles[static_cast<std::size_t>(integer.radix)]};
-                        },
-                        [](const Color&) { return Piece{{"color"}}; },
-                        [](const token::CurrencyCode&) { return Piece{kUnit}; },
-                        [](const token::StockTicker&) { return Piece{kUnit}; },
-                        [](const token::SuperscriptExponent&) { return Piece{kPower}; },
-                        [](const token::PerMille&) { return Piece{kPercentage}; },
-                        [](const token::Datestamp&) { return Piece{kDate}; },
-                        [](const auto&) { return Piece{kPlainWord}; },  // taken above
-                    },
-                    token.kind);
+  return visit_token(Overloaded{
+                         [&](Symbol symbol) { return piece_at_sign(symbol, index); },
+                         [&](const token::Number&) { return piece_at_number(index); },
+                         [&](const token::Word& word) { return piece_at_word(word.text, index); },
+                         [](const BasedInteger& integer) {
+                           return Piece{kRadixStyles[static_cast<std::size_t>(integer.radix)]};
+                         },
+                         [](const Color&) { return Piece{{"color"}}; },
+                         [](const token::CurrencyCode&) { return Piece{kUnit}; },
+                         [](const token::StockTicker&) { return Piece{kUnit}; },
+                         [](const token::SuperscriptExponent&) { return Piece{kPower}; },
+                         [](const token::PerMille&) { return Piece{kPercentage}; },
+                         [](const token::Datestamp&) { return Piece{kDate}; },
+                         [](const auto&) { return Piece{kPlainWord}; },  // taken above
+                     },
+                     token);
 }
 
 /// "-5" at the start or after an operator is one number.

@@ -124,7 +124,8 @@ TEST(Numbers, OtherRadixes) {
        }) {
     const auto literal = scan_number(row.text, locale_with(kEnglish), false);
     ASSERT_TRUE(literal);
-    EXPECT_EQ(literal->kind, TokenKind(row.expected)) << characters_to_utf8(row.text);
+    EXPECT_EQ(*std::get<Boxed<BasedInteger>>(literal->kind), row.expected)
+        << characters_to_utf8(row.text);
   }
   EXPECT_EQ(scan(kEnglish, "0xg", false), "0 | xg");
   EXPECT_EQ(scan(kEnglish, "0b2", false), "0 | b2");

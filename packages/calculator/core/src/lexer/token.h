@@ -50,93 +50,85 @@ namespace token {
 struct Number {
   Decimal value;
   bool grouped = false;  // written with digit-group separators
-  friend bool operator==(const Number&, const Number&) = default;
 };
 struct Word {
   std::string text;
-  friend bool operator==(const Word&, const Word&) = default;
 };
 struct StringLiteral {
   std::string text;
-  friend bool operator==(const StringLiteral&, const StringLiteral&) = default;
 };
 struct CurrencyCode {
   std::string code;
-  friend bool operator==(const CurrencyCode&, const CurrencyCode&) = default;
 };
 struct StockTicker {
   std::string symbol;
   bool search = false;                     // a name to look for rather than a symbol
   std::shared_ptr<const CalcValue> quote;  // once fetched
-  friend bool operator==(const StockTicker& a, const StockTicker& b) {
-    return a.symbol == b.symbol && a.search == b.search &&
-           (a.quote && b.quote ? *a.quote == *b.quote : a.quote == b.quote);
-  }
 };
 /// Fetched data that stands in the line as a value, with the text it was fetched for.
 struct ProviderTextValue {
   std::string text;
   std::shared_ptr<const CalcValue> value;
-  friend bool operator==(const ProviderTextValue& a, const ProviderTextValue& b) {
-    return a.text == b.text && *a.value == *b.value;
-  }
 };
 /// Fetched data that stands in the line as a value, with its words as they are highlighted.
 struct ProviderValue {
   std::shared_ptr<const CalcValue> value;
   std::shared_ptr<const HighlightList> words;
-  friend bool operator==(const ProviderValue& a, const ProviderValue& b) {
-    return *a.value == *b.value && a.words == b.words;
-  }
 };
 /// A place that was resolved with fetched data.
 struct ProviderRecord {
   std::shared_ptr<const FetchedPlace> place;
-  friend bool operator==(const ProviderRecord& a, const ProviderRecord& b) {
-    return *a.place == *b.place;
-  }
 };
 struct SuperscriptExponent {
   std::int64_t exponent = 1;
-  friend bool operator==(const SuperscriptExponent&, const SuperscriptExponent&) = default;
 };
 struct PerMille {
   std::uint32_t divisor = 1000;  // or 10000
-  friend bool operator==(const PerMille&, const PerMille&) = default;
 };
 struct Datestamp {
   std::int64_t milliseconds = 0;  // since 1970
-  friend bool operator==(const Datestamp&, const Datestamp&) = default;
 };
 struct ClockTime {
   Decimal seconds;
   int groups = 2;  // h:mm or h:mm:ss
   bool has_fraction = false;
   bool valid_clock = false;
-  friend bool operator==(const ClockTime&, const ClockTime&) = default;
 };
 struct NumericDate {
   NumericDateParts parts;
-  friend bool operator==(const NumericDate&, const NumericDate&) = default;
 };
 /// hh:mm:ss:ff
 struct Timecode {
   std::uint64_t seconds = 0;
   std::uint64_t frames = 0;
-  friend bool operator==(const Timecode&, const Timecode&) = default;
 };
 
 }  // namespace token
 
+/// A payload outside of its token. Every token takes the room of the largest kind and a line may
+/// have thousands, so the kinds that are larger than a word are kept so.
+template <class Payload>
+class Boxed {
+ public:
+  Boxed(Payload payload) : payload_(std::make_shared<const Payload>(std::move(payload))) {}
+  const Payload& operator*() const { return *payload_; }
+
+ private:
+  std::shared_ptr<const Payload> payload_;
+};
+template <class Payload>
+inline constexpr bool is_boxed = sizeof(Payload) > sizeof(token::Word) ||
+                                 alignof(Payload) > alignof(token::Word);
+
 using TokenKind =
-    std::variant<Symbol, token::Number, BasedInteger, token::Word, token::StringLiteral, Color,
-                 token::CurrencyCode, token::StockTicker, token::ProviderTextValue,
-                 token::ProviderValue, token::ProviderRecord, token::SuperscriptExponent,
-                 token::PerMille, token::Datestamp, token::ClockTime, token::NumericDate,
-                 token::Timecode>;
+    std::variant<Symbol, token::Number, Boxed<BasedInteger>, token::Word, token::StringLiteral,
+                 Boxed<Color>, token::CurrencyCode, Boxed<token::StockTicker>,
+                 Boxed<token::ProviderTextValue>, token::ProviderValue, token::ProviderRecord,
+                 token::SuperscriptExponent, token::PerMille, token::Datestamp, token::ClockTime,
+                 token::NumericDate, token::Timecode>;
 
 struct Token {
-  TokenKind kind;
+  [[no_unique_address]] TokenKind kind;  // the members below lie in its padding
   /// Characters of the line, not bytes; `end` is one past the last.
   std::uint32_t start = 0;
   std::uint32_t end = 0;
@@ -149,9 +141,25 @@ struct Token {
   }
   template <class Payload>
   const Payload* as() const {
-    return std::get_if<Payload>(&kind);
+    if constexpr (is_boxed<Payload>) {
+      const auto* boxed = std::get_if<Boxed<Payload>>(&kind);
+      return boxed == nullptr ? nullptr : &**boxed;
+    } else {
+      return std::get_if<Payload>(&kind);
+    }
   }
 };
+static_assert(sizeof(Token) == 48);
 using Tokens = std::vector<Token>;
+
+/// Calls the visitor with the payload, whether it is boxed or not.
+template <class Visitor>
+decltype(auto) visit_token(const Visitor& visitor, const Token& token) {
+  return std::visit(Overloaded{
+                        [&]<class Payload>(const Boxed<Payload>& boxed) { return visitor(*boxed); },
+                        [&](const auto& payload) { return visitor(payload); },
+                    },
+                    token.kind);
+}
 
 }  // namespace calculator

@@ -9,11 +9,11 @@ namespace calculator {
 namespace {
 
 /// The payload in short: 5 is a number, 'km' a word, <USD> a currency.
-std::string payload_text(const TokenKind& kind) {
+std::string payload_text(const Token& token) {
   constexpr std::string_view kSymbols[] = {
       "+",  "-",  "*", "/", "^",  "!",  "%",  "?",  "(", ")",    ",",      "&", "|",
       "<<", ">>", "<", ">", "<=", ">=", "==", "!=", "=", "feet", "inches", "@"};
-  return std::visit(
+  return visit_token(
       Overloaded{
           [&](Symbol symbol) { return std::string(kSymbols[static_cast<std::size_t>(symbol)]); },
           [](const token::Number& number) { return number.value.to_string(); },
@@ -47,7 +47,7 @@ std::string payload_text(const TokenKind& kind) {
           },
           [](const auto&) { return std::string("?"); },
       },
-      kind);
+      token);
 }
 
 /// The tokens with "~" before those that are glued to the one before, or the error's message.
@@ -57,7 +57,7 @@ std::string tokens_text(std::string_view line, const CalculatorConfig& config) {
   std::string text;
   for (const Token& token : *tokens) {
     if (!text.empty()) text += ' ';
-    text += (token.glued ? "~" : "") + payload_text(token.kind);
+    text += (token.glued ? "~" : "") + payload_text(token);
   }
   return text;
 }
@@ -234,7 +234,7 @@ TEST(Tokenizer, StocksWhenThereIsSomeoneToAsk) {
 
   AmbiguityChoices choices{.mask = 1};
   const Tokens tokens = tokenize("$apple inc", config, choices).value();
-  EXPECT_EQ(payload_text(tokens.front().kind), "search:APPLE INC");
+  EXPECT_EQ(payload_text(tokens.front()), "search:APPLE INC");
   EXPECT_EQ(choices.counter, 1u);
 }
 

@@ -22,11 +22,11 @@ std::optional<RewrittenLine> price_stocks(Tokens tokens, const CalculatorConfig&
   static const auto kTrialPrice = std::make_shared<const CalcValue>(TextUnitQuantity{1, "USD"});
   RewrittenLine line{.tokens = std::move(tokens)};
   for (std::size_t index = 0; index < line.tokens.size(); ++index) {
-    auto* stock = std::get_if<token::StockTicker>(&line.tokens[index].kind);
+    const auto* stock = line.tokens[index].as<token::StockTicker>();
     if (stock == nullptr) continue;
-    stock->quote = kTrialPrice;
     line.slots.push_back(
         {index, StockRequest{stock->symbol, stock->search, line.tokens.size() > 1}});
+    line.tokens[index].kind = token::StockTicker{stock->symbol, stock->search, kTrialPrice};
   }
   if (line.slots.empty() || requests_of(line).size() > kMostRequests) return std::nullopt;
 

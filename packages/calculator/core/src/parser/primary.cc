@@ -115,7 +115,7 @@ CalcResult read_token(ParserContext& context) {
     ++context.position;
     return value;
   };
-  return std::visit(
+  return visit_token(
       Overloaded{
           [&](const token::Number&) { return parse_number(context); },
           [&](const token::Word&) { return parse_named_operand(context); },
@@ -148,7 +148,7 @@ CalcResult read_token(ParserContext& context) {
           },
           [](const auto&) -> CalcResult { return error_unrecognized("expression"); },
       },
-      token->kind);
+      *token);
 }
 
 /// A date that was written as such, not computed in a bracket, is shown with its year when needed.
