@@ -8,6 +8,7 @@
 
 #include "lexer/currency_symbols.h"
 #include "lexer/line_scan.h"
+#include "text/ascii.h"
 #include "text/unicode.h"
 #include "units/money.h"
 
@@ -28,9 +29,29 @@ bool continues_word(char32_t character) {
 
 char32_t fold(char32_t character) { return is_white_space(character) ? U' ' : to_lower(character); }
 
+/// A number for the first three letters of a text, or for those before the first other character:
+/// six bits for each, the highest of which tells capitals from small letters.
+constexpr std::size_t kBeginnings = 64 * 64 * 64;
+constexpr std::size_t kCaseBits = (64 * 64 + 64 + 1) * 32;
+std::size_t beginning_of(std::u32string_view text) {
+  std::size_t number = 0;
+  for (const char32_t letter : text.substr(0, 3)) {
+    if (!is_ascii_letter(letter)) break;
+    number = number * 64 + letter % 64;
+  }
+  return number;
+}
+
 struct CurrencyTexts {
   std::vector<CurrencyText> sorted;
-  std::bitset<128> ascii_beginnings;  // most places in a line can be ruled out at once
+  std::bitset<kBeginnings> beginnings;
+
+  /// Rules out most words of a line, "km" too: "KM" is a symbol. Other scripts and accents are
+  /// always looked up.
+  bool may_begin_with(std::u32string_view characters) const {
+    return beginnings[beginning_of(characters)] ||
+           std::ranges::any_of(characters.substr(0, 3), [](char32_t c) { return c >= 0x80; });
+  }
 };
 
 CurrencyTexts make_currency_texts() {
@@ -47,9 +68,17 @@ CurrencyTexts make_currency_texts() {
   std::ranges::sort(texts, [](const CurrencyText& a, const CurrencyText& b) {
     return std::tie(a.folded, a.text) < std::tie(b.folded, b.text);
   });
-  std::bitset<128> beginnings;
+  std::bitset<kBeginnings> beginnings;
   for (const CurrencyText& text : texts) {
-    if (text.folded[0] < beginnings.size()) beginnings.set(text.folded[0]);
+    if (text.code.empty()) {
+      beginnings.set(beginning_of(utf8_to_characters(text.text)));
+      continue;
+    }
+    const std::size_t beginning = beginning_of(text.folded);
+    for (std::size_t capitals = kCaseBits;; capitals = (capitals - 1) & kCaseBits) {
+      beginnings.set(beginning & ~capitals);
+      if (capitals == 0) break;
+    }
   }
   return {std::move(texts), beginnings};
 }
@@ -73,14 +102,32 @@ std::string_view code_of(const LineScan& scan, const CurrencyText& text) {
   return currency_of_symbol(text.text, scan.config.locale);
 }
 
+/// '$' and its like where they are no part of a currency's name or sign: "$abc".
+std::string_view currency_of_sign(char32_t sign, const LocaleProfile& locale) {
+  switch (sign) {
+    case U'$':
+      return "USD";
+    case U'€':
+      return "EUR";
+    case U'£':
+      return "GBP";
+    case U'¥':
+    case U'￥':
+      return locale.currency_code == "CNY" ? "CNY" : "JPY";
+    default:
+      return {};
+  }
+}
+
 }  // namespace
 
 /// The longest text that has a meaning wins. The texts that agree with the line so far are always a
 /// stretch of the sorted table.
-Result<bool> read_currency(LineScan& scan) {
+bool read_currency(LineScan& scan) {
   static const CurrencyTexts kTexts = make_currency_texts();
-  const char32_t first = fold(scan.at(scan.position));
-  if (first < kTexts.ascii_beginnings.size() && !kTexts.ascii_beginnings[first]) return false;
+  if (!kTexts.may_begin_with(std::u32string_view(scan.characters).substr(scan.position))) {
+    return false;
+  }
 
   std::string_view code;
   std::size_t code_end = 0;
@@ -117,6 +164,13 @@ Result<bool> read_currency(LineScan& scan) {
   }
   if (code.empty()) return false;
   scan.emit(token::CurrencyCode{std::string(code)}, code_end);
+  return true;
+}
+
+bool read_currency_sign(LineScan& scan) {
+  const std::string_view code = currency_of_sign(scan.at(scan.position), scan.config.locale);
+  if (code.empty()) return false;
+  scan.emit(token::CurrencyCode{std::string(code)}, scan.position + 1);
   return true;
 }
 

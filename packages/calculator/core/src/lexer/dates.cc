@@ -143,9 +143,7 @@ bool has_short_years(CalendarId calendar) {
   return calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
 }
 
-}  // namespace
-
-Result<bool> read_datestamp(LineScan& scan) {
+bool read_datestamp(LineScan& scan) {
   FixedForm form(scan);
   const std::optional<std::int64_t> millis = datestamp_millis(form);
   if (!millis) return false;
@@ -153,7 +151,7 @@ Result<bool> read_datestamp(LineScan& scan) {
   return true;
 }
 
-Result<bool> read_numeric_date(LineScan& scan) {
+bool read_numeric_date(LineScan& scan) {
   constexpr std::size_t kYearLength = 4;
   DateGroups groups;
   std::size_t end = scan.position;
@@ -234,7 +232,7 @@ Result<bool> read_clock_time(LineScan& scan) {
 }
 
 /// "9h30"
-Result<bool> read_hour_h_minute(LineScan& scan) {
+bool read_hour_h_minute(LineScan& scan) {
   const std::optional<DigitGroup> hour = digit_group(scan, scan.position);
   if (!hour || hour->length > 2) return false;
   const std::size_t mark = scan.position + hour->length;
@@ -245,6 +243,29 @@ Result<bool> read_hour_h_minute(LineScan& scan) {
   if (is_letter_or_digit(scan.at(end))) return false;
   scan.emit(token::ClockTime{hour->value * 3600 + minute->value * 60, 2, false, true}, end);
   return true;
+}
+
+}  // namespace
+
+/// Most numbers are none: what follows the first digits tells.
+Result<bool> read_date_or_time(LineScan& scan) {
+  std::size_t end = scan.position;
+  while (is_ascii_digit(scan.at(end))) ++end;
+  if (!is_ascii_digit(scan.at(end + 1))) return false;
+  switch (scan.at(end)) {
+    case U'-':
+      return read_datestamp(scan) || read_numeric_date(scan);
+    case U'.':
+    case U'/':
+      return read_numeric_date(scan);
+    case U':':
+      return read_clock_time(scan);
+    case U'h':
+    case U'H':
+      return read_hour_h_minute(scan);
+    default:
+      return false;
+  }
 }
 
 }  // namespace calculator

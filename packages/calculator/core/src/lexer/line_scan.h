@@ -2,9 +2,12 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
+#include <utility>
+
+#include <absl/container/inlined_vector.h>
 
 #include "calc_error.h"
 #include "context/calculator_config.h"
@@ -21,14 +24,15 @@ struct LineScan {
   const CalculatorConfig& config;
   AmbiguityChoices& choices;
 
+  bool all_ascii;
   /// The line's characters one for one, with native and full-width digits and signs in ASCII.
   std::u32string characters;
   std::size_t position = 0;
   Tokens tokens;
   /// Nothing was skipped since the last token.
   bool glued = false;
-  /// For each open bracket whether a comma in it always separates arguments.
-  std::vector<bool> argument_lists;
+  /// The tokens of the brackets that are open.
+  absl::InlinedVector<std::uint32_t, 8> open_brackets;
 
   bool at_end() const { return position >= characters.size(); }
   char32_t at(std::size_t index) const { return character_at(characters, index); }
@@ -41,24 +45,29 @@ struct LineScan {
   /// The next token is written directly against a number: "5km".
   bool after_number() const { return glued && last_as<token::Number>() != nullptr; }
 
-  void emit(TokenKind kind, std::size_t end);
-  void drop_character();
+  template <class Payload>
+  void emit(Payload payload, std::size_t end) {
+    tokens.emplace_back(std::move(payload), static_cast<std::uint32_t>(position),
+                        static_cast<std::uint32_t>(end), glued);
+    position = end;
+    glued = true;
+  }
+  void drop_character() {
+    ++position;
+    glued = false;
+  }
 };
 
-/// Takes what it recognises at the position and says whether that was anything.
-using Recognizer = Result<bool> (*)(LineScan& scan);
-
-Result<bool> read_currency(LineScan& scan);       // currency.cc
-Result<bool> read_stock(LineScan& scan);          // stocks.cc
-Result<bool> read_datestamp(LineScan& scan);      // dates.cc
-Result<bool> read_numeric_date(LineScan& scan);   // dates.cc
-Result<bool> read_clock_time(LineScan& scan);     // dates.cc
-Result<bool> read_hour_h_minute(LineScan& scan);  // dates.cc
-Result<bool> read_number(LineScan& scan);         // numbers.cc
-Result<bool> read_word(LineScan& scan);           // words.cc
-Result<bool> read_quote(LineScan& scan);          // punctuation.cc
-Result<bool> read_fraction(LineScan& scan);       // punctuation.cc
-Result<bool> read_superscript(LineScan& scan);    // punctuation.cc
-Result<bool> read_sign(LineScan& scan);           // punctuation.cc
+/// Each takes what it recognises at the position and says whether that was anything.
+bool read_currency(LineScan& scan);              // currency.cc
+bool read_currency_sign(LineScan& scan);         // currency.cc
+bool read_stock(LineScan& scan);                 // stocks.cc
+Result<bool> read_date_or_time(LineScan& scan);  // dates.cc
+Result<bool> read_number(LineScan& scan);        // numbers.cc
+bool read_word(LineScan& scan);                  // words.cc
+Result<bool> read_quote(LineScan& scan);         // punctuation.cc
+Result<bool> read_fraction(LineScan& scan);      // punctuation.cc
+Result<bool> read_superscript(LineScan& scan);   // punctuation.cc
+bool read_sign(LineScan& scan);                  // punctuation.cc
 
 }  // namespace calculator

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "evaluator/evaluator.h"
 #include "lexer/line_scan.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -13,7 +14,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::size_t kMaxPlainDigits = 28;  // every such number fits into a decimal
 constexpr std::size_t kMaxGroups = 16;
 constexpr std::int64_t kMaxExponent = 60;
 
@@ -222,6 +222,36 @@ Result<NumberLiteral> scan_grouped_number(std::u32string_view characters,
   return NumberLiteral{token::Number{TRY(decimal_from_literal(text))}, length};
 }
 
+/// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
+bool read_plain_number(LineScan& scan, std::u32string_view characters) {
+  constexpr std::size_t kMaxLength = 19;  // the value fits into 64 bits
+  const LocaleProfile& locale = scan.config.locale;
+  std::uint64_t value = 0;
+  std::size_t end = 0;
+  const auto read_digits = [&] {
+    for (; is_ascii_digit(character_at(characters, end)); ++end) {
+      value = value * 10 + (characters[end] - U'0');
+    }
+  };
+  read_digits();
+  int scale = 0;
+  if (character_at(characters, end) == locale.decimal_separator &&
+      is_ascii_digit(character_at(characters, end + 1))) {
+    const std::size_t start = ++end;
+    read_digits();
+    scale = static_cast<int>(end - start);
+  }
+  const char32_t next = character_at(characters, end);
+  const bool goes_on =
+      next == U'e' || next == U'E' || (is_ascii_letter(next) && characters.front() == U'0') ||
+      (is_ascii_digit(character_at(characters, end + 1)) && is_number_separator(next, locale));
+  if (end == 0 || end > kMaxLength || goes_on) return false;
+  const Decimal number = Decimal::from_parts(value, scale, false);
+  const bool has_trailing_zero = scale > 0 && value % 10 == 0;
+  scan.emit(token::Number{has_trailing_zero ? number.normalized() : number}, scan.position + end);
+  return true;
+}
+
 /// "March 21,2025"
 bool is_day_before_year(const LineScan& scan) {
   constexpr std::size_t kYearDigits = 4;
@@ -234,45 +264,48 @@ bool is_day_before_year(const LineScan& scan) {
   return word != nullptr && parse_month_name(scan.config.locale, word->text);
 }
 
+/// "round(1,5)" and "max(1,5)" have two arguments, "sin(1,5)" has one.
+bool is_in_argument_list(const LineScan& scan) {
+  constexpr std::size_t kMaxWords = 3;
+  if (scan.open_brackets.empty()) return false;
+  const std::size_t bracket = scan.open_brackets.back();
+  std::string name;
+  for (std::size_t i = 1; i <= std::min(bracket, kMaxWords); ++i) {
+    const auto* word = scan.tokens[bracket - i].as<token::Word>();
+    if (word == nullptr) return false;
+    name = name.empty() ? to_lower(word->text) : to_lower(word->text) + ' ' + name;
+    if (name == "round" || aggregate_kind_from_word(name)) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 Result<NumberLiteral> scan_number(std::u32string_view characters, const LocaleProfile& locale,
                                   bool comma_ends_number) {
   if (auto based = TRY(scan_based_integer(characters))) return *std::move(based);
-
-  const std::size_t digits = end_of_digits(characters, 0);
-  if (digits == 0) {  // ".5"
-    const std::size_t end = end_of_digits(characters, 1);
-    std::string mantissa = "0.";
-    append_digits(mantissa, characters.substr(1, end - 1));
-    return finish_decimal(characters, end, std::move(mantissa), false);
-  }
-
-  const char32_t next = character_at(characters, digits);
-  const bool continues =
-      to_lower(next) == U'e' ||
-      (is_number_separator(next, locale) && is_ascii_digit(character_at(characters, digits + 1)));
-  if (digits > kMaxPlainDigits || continues) {
+  if (is_ascii_digit(characters.front())) {
     return scan_grouped_number(characters, locale, comma_ends_number);
   }
-  uint128 value = 0;
-  for (const char32_t digit : characters.substr(0, digits)) value = value * 10 + (digit - U'0');
-  return NumberLiteral{token::Number{Decimal::from_parts(value, 0, false)}, digits};
+  const std::size_t end = end_of_digits(characters, 1);  // ".5"
+  std::string mantissa = "0.";
+  append_digits(mantissa, characters.substr(1, end - 1));
+  return finish_decimal(characters, end, std::move(mantissa), false);
 }
 
 Result<bool> read_number(LineScan& scan) {
+  const LocaleProfile& locale = scan.config.locale;
   const char32_t first = scan.at(scan.position);
-  const char32_t decimal_separator = scan.config.locale.decimal_separator;
   const bool starts_with_digit = is_ascii_digit(first);
-  const bool starts_with_point =
-      (first == U'.' || first == decimal_separator) && is_ascii_digit(scan.at(scan.position + 1));
+  const bool starts_with_point = (first == U'.' || first == locale.decimal_separator) &&
+                                 is_ascii_digit(scan.at(scan.position + 1));
   if (!starts_with_digit && !starts_with_point) return false;
 
-  const bool in_argument_list = !scan.argument_lists.empty() && scan.argument_lists.back();
-  const bool comma_ends_number = starts_with_digit && decimal_separator != U',' &&
-                                 (in_argument_list || is_day_before_year(scan));
-  auto literal = TRY(scan_number(std::u32string_view(scan.characters).substr(scan.position),
-                                 scan.config.locale, comma_ends_number));
+  const std::u32string_view rest = std::u32string_view(scan.characters).substr(scan.position);
+  if (read_plain_number(scan, rest)) return true;
+  const bool comma_ends_number = starts_with_digit && locale.decimal_separator != U',' &&
+                                 (is_in_argument_list(scan) || is_day_before_year(scan));
+  auto literal = TRY(scan_number(rest, locale, comma_ends_number));
   scan.emit(std::move(literal.kind), scan.position + literal.length);
   return true;
 }

@@ -1,10 +1,10 @@
 // Signs, quotes, fractions and exponents that are characters of their own.
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <limits>
 #include <variant>
 
-#include "evaluator/evaluator.h"
 #include "lexer/line_scan.h"
 #include "text/unicode.h"
 
@@ -78,19 +78,16 @@ constexpr Sign kSigns[] = {
     {U"∞", "∞"},
 };
 
-/// "round(1,5)" and "max(1,5)" have two arguments, "sin(1,5)" has one.
-bool opens_argument_list(const LineScan& scan) {
-  constexpr std::size_t kMaxWords = 3;
-  std::string name;
-  const std::size_t count = std::min(scan.tokens.size(), kMaxWords);
-  for (std::size_t i = 1; i <= count; ++i) {
-    const auto* word = scan.tokens[scan.tokens.size() - i].as<token::Word>();
-    if (word == nullptr) return false;
-    name = name.empty() ? to_lower(word->text) : to_lower(word->text) + ' ' + name;
-    if (name == "round" || aggregate_kind_from_word(name)) return true;
+/// The first row for each character of ASCII.
+constexpr auto kFirstRows = [] {
+  std::array<std::uint8_t, 128> rows{};
+  rows.fill(std::size(kSigns));
+  for (std::size_t row = std::size(kSigns); row > 0; --row) {
+    const char32_t character = kSigns[row - 1].text.front();
+    if (character < rows.size()) rows[character] = static_cast<std::uint8_t>(row - 1);
   }
-  return false;
-}
+  return rows;
+}();
 
 struct Fraction {
   char32_t character;
@@ -104,23 +101,6 @@ constexpr Fraction kFractions[] = {
 };
 
 constexpr std::u32string_view kSuperscriptDigits = U"⁰¹²³⁴⁵⁶⁷⁸⁹";
-
-/// '$' and its like where they are no part of a currency's name or sign: "$abc".
-std::string_view currency_of_sign(char32_t sign, const LocaleProfile& locale) {
-  switch (sign) {
-    case U'$':
-      return "USD";
-    case U'€':
-      return "EUR";
-    case U'£':
-      return "GBP";
-    case U'¥':
-    case U'￥':
-      return locale.currency_code == "CNY" ? "CNY" : "JPY";
-    default:
-      return {};
-  }
-}
 
 }  // namespace
 
@@ -188,22 +168,18 @@ Result<bool> read_superscript(LineScan& scan) {
   return true;
 }
 
-Result<bool> read_sign(LineScan& scan) {
+bool read_sign(LineScan& scan) {
   const std::size_t start = scan.position;
   const char32_t character = scan.at(start);
   if (character == U'‰' || character == U'‱') {
     scan.emit(token::PerMille{character == U'‰' ? 1000u : 10000u}, start + 1);
     return true;
   }
-  const std::string_view currency = currency_of_sign(character, scan.config.locale);
-  if (!currency.empty()) {
-    scan.emit(token::CurrencyCode{std::string(currency)}, start + 1);
-    return true;
-  }
-
   const auto rest = std::u32string_view(scan.characters).substr(start);
-  const auto* sign = std::ranges::find_if(
-      kSigns, [rest](const Sign& candidate) { return rest.starts_with(candidate.text); });
+  const Sign* first_row = kSigns + (character < kFirstRows.size() ? kFirstRows[character] : 0);
+  const Sign* sign = std::find_if(first_row, std::end(kSigns), [rest](const Sign& candidate) {
+    return rest.starts_with(candidate.text);
+  });
   if (sign == std::end(kSigns)) return false;
   const std::size_t end = start + sign->text.size();
   if (const auto* word = std::get_if<std::string_view>(&sign->meaning)) {
@@ -212,9 +188,9 @@ Result<bool> read_sign(LineScan& scan) {
   }
   const Symbol symbol = std::get<Symbol>(sign->meaning);
   if (symbol == Symbol::OpenParen) {
-    scan.argument_lists.push_back(opens_argument_list(scan));
-  } else if (symbol == Symbol::CloseParen && !scan.argument_lists.empty()) {
-    scan.argument_lists.pop_back();
+    scan.open_brackets.push_back(static_cast<std::uint32_t>(scan.tokens.size()));
+  } else if (symbol == Symbol::CloseParen && !scan.open_brackets.empty()) {
+    scan.open_brackets.pop_back();
   }
   scan.emit(symbol, end);
   return true;

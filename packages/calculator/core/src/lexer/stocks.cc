@@ -147,7 +147,7 @@ std::optional<StockReference> parse_stock_expression(std::u32string_view charact
   return StockReference{name_text(characters.substr(start, name_end - start)), name_end, true};
 }
 
-Result<bool> read_stock(LineScan& scan) {
+bool read_stock(LineScan& scan) {
   if (!scan.config.stock_lookup) return false;
   const std::u32string_view characters = scan.characters;
   const std::size_t start = scan.position;

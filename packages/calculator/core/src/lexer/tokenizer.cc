@@ -1,7 +1,6 @@
 #include "lexer/tokenizer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "lexer/color_literal.h"
 #include "lexer/line_scan.h"
@@ -28,17 +27,13 @@ std::u32string normalized_characters(std::string_view line, const LocaleProfile&
   return characters;
 }
 
-Result<bool> skip_blank(LineScan& scan) {
-  const char32_t character = scan.at(scan.position);
-  const bool invisible_mark = character == U'\u200E' || character == U'\u200F' ||
-                              character == U'\u061C' || character == U'\uFE0F';
-  if (!invisible_mark && !is_white_space(character)) return false;
-  scan.drop_character();
-  return true;
+bool is_blank(char32_t character) {
+  return is_white_space(character) || character == U'\u200E' || character == U'\u200F' ||
+         character == U'\u061C' || character == U'\uFE0F';
 }
 
 /// "5. Mai" is "5 Mai".
-Result<bool> drop_day_stop(LineScan& scan) {
+bool drop_day_stop(LineScan& scan) {
   if (scan.at(scan.position) != U'.' || scan.last_as<token::Number>() == nullptr) return false;
   std::size_t start = scan.position + 1;
   while (is_white_space(scan.at(start))) ++start;
@@ -49,7 +44,7 @@ Result<bool> drop_day_stop(LineScan& scan) {
   return true;
 }
 
-Result<bool> read_color(LineScan& scan) {
+bool read_color(LineScan& scan) {
   if (!scan.config.color_detection) return false;
   const auto literal = scan_color_literal(scan.characters, scan.position);
   if (!literal) return false;
@@ -57,45 +52,25 @@ Result<bool> read_color(LineScan& scan) {
   return true;
 }
 
-enum Beginning : std::uint8_t { kBlank = 1, kDigit = 2, kLetter = 4, kSign = 8, kForeign = 16 };
-constexpr unsigned kAnything = 31;
-
-Beginning beginning_of(char32_t character) {
-  if (character >= 0x80) return kForeign;
-  if (is_ascii_digit(character)) return kDigit;
-  if (is_ascii_letter(character)) return kLetter;
-  return is_white_space(character) ? kBlank : kSign;
-}
-
-struct Recognition {
-  Recognizer recognize;
-  unsigned beginnings;  // others are ruled out at once
-};
-/// At each position the first that applies decides.
-constexpr Recognition kRecognitions[] = {
-    {skip_blank, kBlank | kForeign},
-    {drop_day_stop, kSign},
-    {read_color, kAnything},
-    {read_currency, kAnything},
-    {read_stock, kAnything},
-    {read_datestamp, kDigit},
-    {read_numeric_date, kDigit},
-    {read_clock_time, kDigit},
-    {read_hour_h_minute, kDigit},
-    {read_number, kDigit | kSign | kForeign},
-    {read_word, kLetter | kForeign},
-    {read_quote, kSign | kForeign},
-    {read_fraction, kForeign},
-    {read_superscript, kForeign},
-    {read_sign, kSign | kForeign},
-};
-
-Result<bool> recognize_next(LineScan& scan) {
-  const Beginning beginning = beginning_of(scan.at(scan.position));
-  for (const auto& [recognize, beginnings] : kRecognitions) {
-    if ((beginnings & beginning) != 0 && TRY(recognize(scan))) return true;
+/// The first that applies decides.
+Result<bool> read_next(LineScan& scan) {
+  const char32_t first = scan.at(scan.position);
+  if (is_ascii_digit(first)) return TRY(read_date_or_time(scan)) || TRY(read_number(scan));
+  if (is_ascii_letter(first)) {
+    return read_color(scan) || read_currency(scan) || read_stock(scan) || read_word(scan);
   }
-  return false;
+  if (is_blank(first)) {
+    scan.drop_character();
+    return true;
+  }
+  if (first >= 0x80) {
+    return read_currency(scan) || TRY(read_number(scan)) || read_word(scan) ||
+           TRY(read_quote(scan)) || TRY(read_fraction(scan)) || TRY(read_superscript(scan)) ||
+           read_sign(scan) || read_currency_sign(scan);
+  }
+  return TRY(read_number(scan)) || read_sign(scan) || drop_day_stop(scan) || read_color(scan) ||
+         read_currency(scan) || read_stock(scan) || TRY(read_quote(scan)) ||
+         read_currency_sign(scan);
 }
 
 }  // namespace
@@ -104,31 +79,22 @@ LineScan::LineScan(std::string_view line, const CalculatorConfig& config, Ambigu
     : line(line),
       config(config),
       choices(choices),
-      characters(normalized_characters(line, config.locale)) {
-  tokens.reserve(std::min(characters.size(), std::size_t{12}));  // as most lines have
+      all_ascii(is_ascii(line)),
+      characters(all_ascii ? utf8_to_characters(line)
+                           : normalized_characters(line, config.locale)) {
+  tokens.reserve(std::min(characters.size(), std::size_t{16}));  // as most lines have
 }
 
 std::string LineScan::text(std::size_t start, std::size_t end) const {
+  if (all_ascii) return std::string(line.substr(start, end - start));
   return characters_to_utf8(std::u32string_view(characters).substr(start, end - start));
-}
-
-void LineScan::emit(TokenKind kind, std::size_t end) {
-  tokens.push_back({std::move(kind), static_cast<std::uint32_t>(position),
-                    static_cast<std::uint32_t>(end), glued});
-  position = end;
-  glued = true;
-}
-
-void LineScan::drop_character() {
-  ++position;
-  glued = false;
 }
 
 Result<Tokens> tokenize(std::string_view line, const CalculatorConfig& config,
                         AmbiguityChoices& choices) {
   LineScan scan(line, config, choices);
   while (!scan.at_end()) {
-    if (!TRY(recognize_next(scan))) return error_unrecognized(line);
+    if (!TRY(read_next(scan))) return error_unrecognized(line);
   }
   if (scan.tokens.empty()) return error_empty();
   return std::move(scan.tokens);

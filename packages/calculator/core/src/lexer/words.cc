@@ -59,10 +59,9 @@ bool is_unit_exponent(const LineScan& scan, std::size_t digit) {
   return is_unit(scan, scan.text(scan.position, digit + 1));
 }
 
-std::size_t end_of_word(const LineScan& scan) {
+std::size_t end_of_word(const LineScan& scan, std::size_t letters_end) {
   const bool after_number = scan.after_number();
-  std::size_t end = scan.position + 1;
-  for (;; ++end) {
+  for (std::size_t end = letters_end;; ++end) {
     const char32_t character = scan.at(end);
     if (is_ascii_digit(character)) {
       if (is_subscript_digit(scan.at(end - 1))) return end;
@@ -77,12 +76,11 @@ std::size_t end_of_word(const LineScan& scan) {
 
 /// The end of a day's or month's name that goes on behind the word: "segunda-feira", "ม.ค.".
 std::size_t end_of_calendar_name(const LineScan& scan, std::size_t word_end) {
-  const std::string next = scan.text(word_end, word_end + 1);
-  if (next.empty()) return word_end;
+  const LocaleProfile& locale = scan.config.locale;
+  if (!locale.signs_in_names.contains(scan.at(word_end))) return word_end;
   std::size_t end = word_end;
   const auto look_in = [&](const std::vector<std::string>& names) {
     for (const std::string& name : names) {
-      if (!name.contains(next)) continue;
       const std::size_t name_end = scan.position + count_characters(name);
       if (name_end > end && !is_letter(scan.at(name_end)) &&
           to_lower(scan.text(scan.position, name_end)) == to_lower(name)) {
@@ -90,8 +88,8 @@ std::size_t end_of_calendar_name(const LineScan& scan, std::size_t word_end) {
       }
     }
   };
-  look_in(scan.config.locale.weekday_names);
-  if (const auto& host = scan.config.locale.presentation_override) {
+  look_in(locale.weekday_names);
+  if (const auto& host = locale.presentation_override) {
     look_in(host->short_weekdays);
     look_in(host->short_months);
   }
@@ -111,7 +109,7 @@ bool read_code_before_digits(LineScan& scan) {
   const std::string word = scan.text(scan.position, end);
   std::optional<std::string> code = currency_code_from_text(word, scan.config.currency_rates);
   if (!code || (word.size() != 3 && !equals_ignoring_case(word, *code))) return false;
-  if (is_formula(scan.text(scan.position, end_of_word(scan)))) return false;
+  if (is_formula(scan.text(scan.position, end_of_word(scan, end)))) return false;
   scan.emit(token::CurrencyCode{*std::move(code)}, end);
   return true;
 }
@@ -136,12 +134,12 @@ std::size_t end_of_multiplier(const LineScan& scan, std::size_t end) {
 /// "7 a.m."
 bool read_day_period(LineScan& scan, std::size_t word_end) {
   const std::size_t start = scan.position;
+  if (word_end != start + 1 || scan.at(word_end) != U'.') return false;
+  const char32_t letter = to_lower(scan.at(start));
+  if ((letter != U'a' && letter != U'p') || to_lower(scan.at(start + 2)) != U'm') return false;
   if (scan.last_as<token::Number>() == nullptr && scan.last_as<token::ClockTime>() == nullptr) {
     return false;
   }
-  const char32_t letter = to_lower(scan.at(start));
-  if (word_end != start + 1 || (letter != U'a' && letter != U'p')) return false;
-  if (scan.at(start + 1) != U'.' || to_lower(scan.at(start + 2)) != U'm') return false;
   const std::size_t end = start + 3;
   if (is_letter_or_digit(scan.at(end))) return false;
   scan.emit(token::Word{letter == U'a' ? "am" : "pm"}, scan.at(end) == U'.' ? end + 1 : end);
@@ -168,8 +166,9 @@ bool read_unit_product(LineScan& scan, std::size_t word_end) {
   std::string text;
   for (int dots = 0; dots < kMostDots; ++dots) {
     const char32_t dot = scan.at(unit_end);
+    if (dot != U'⋅' && dot != U'·') break;
     const std::size_t end = end_of_letters(scan, unit_end + 1);
-    if ((dot != U'⋅' && dot != U'·') || end == unit_end + 1) break;
+    if (end == unit_end + 1) break;
     if (text.empty()) text = scan.text(scan.position, word_end);
     text += "⋅" + scan.text(unit_end + 1, end);
     if (!is_unit(scan, text)) break;
@@ -183,8 +182,9 @@ bool read_unit_product(LineScan& scan, std::size_t word_end) {
 
 /// "foot-pound", "g-force"; "light-years" and "N-m" are otherwise written with a space.
 bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
+  if (scan.at(word_end) != U'-') return false;
   const std::size_t end = end_of_letters(scan, word_end + 1);
-  if (scan.at(word_end) != U'-' || end == word_end + 1) return false;
+  if (end == word_end + 1) return false;
   std::string name = scan.text(scan.position, end);
   if (!is_unit(scan, name)) {
     name[name.find('-')] = ' ';
@@ -198,7 +198,7 @@ bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
 bool read_sharp_note(LineScan& scan) {
   const std::size_t end = scan.position + 3;
   const char32_t letter = to_lower(scan.at(scan.position));
-  if (letter < U'a' || letter > U'g' || scan.at(end - 2) != U'#' ||
+  if (scan.at(end - 2) != U'#' || letter < U'a' || letter > U'g' ||
       !is_ascii_digit(scan.at(end - 1)) || is_letter_or_digit(scan.at(end))) {
     return false;
   }
@@ -235,18 +235,19 @@ bool read_unit_power(LineScan& scan, std::size_t word_end) {
 
 }  // namespace
 
-Result<bool> read_word(LineScan& scan) {
+bool read_word(LineScan& scan) {
   const char32_t first = scan.at(scan.position);
   if (!is_letter(first) && first != U'°' && first != U'℧') return false;
   if (read_us_with_stops(scan) || read_sharp_note(scan)) return true;
 
-  std::size_t end = 0;
-  if (const std::optional<std::size_t> name_end = end_of_function_name(scan)) {
-    end = *name_end;
-  } else {
-    if (!scan.after_number() && read_code_before_digits(scan)) return true;
-    end = end_of_calendar_name(scan, end_of_word(scan));
+  const std::size_t letters_end = end_of_letters(scan, scan.position + 1);
+  std::optional<std::size_t> function_end;
+  if (is_ascii_digit(scan.at(letters_end))) {
+    function_end = end_of_function_name(scan);
+    if (!function_end && !scan.after_number() && read_code_before_digits(scan)) return true;
   }
+  std::size_t end =
+      function_end ? *function_end : end_of_calendar_name(scan, end_of_word(scan, letters_end));
   if (scan.after_number()) end = end_of_multiplier(scan, end);
   if (read_day_period(scan, end)) return true;
   if (has_abbreviation_stop(scan, end)) ++end;

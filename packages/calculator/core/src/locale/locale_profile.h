@@ -85,6 +85,7 @@ struct LocaleProfile {
   bool hour_cycle_24 = false;
   std::vector<std::string> month_names;                     // 12, January first
   std::vector<std::string> weekday_names;                   // 7, Monday first
+  std::u32string signs_in_names;  // what day_and_month_signs says of these names
   LocalePresentation presentation;                          // made from the four fields above
   std::optional<LocalePresentation> presentation_override;  // the host's own
 
@@ -99,6 +100,10 @@ LocaleProfile parse_locale_tag(std::string_view tag);
 LocalePresentation build_locale_patterns(DateStyle date_style, bool hour_cycle_24,
                                          const std::vector<std::string>& month_names,
                                          const std::vector<std::string>& weekday_names);
+
+/// What stands between the letters of the names of weekdays, and of the short names that the host
+/// has for days and months: "segunda-feira", "ม.ค.".
+std::u32string day_and_month_signs(const LocaleProfile& locale);
 
 /// Native digits where the host's presentation has some; else the text as it is.
 std::string localize_digits(const LocaleProfile& locale, std::string text);

@@ -1,6 +1,7 @@
 // Names of months and weekdays as users type them: in any case, and with a full stop or without.
 #include <algorithm>
 #include <charconv>
+#include <functional>
 #include <iterator>
 
 #include "calendar/calendar_system.h"
@@ -141,6 +142,24 @@ std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::stri
   const auto* found = std::ranges::find(kShortEnglishWeekdays, name, &ShortWeekday::name);
   if (found == std::end(kShortEnglishWeekdays)) return std::nullopt;
   return found->weekday;
+}
+
+std::u32string day_and_month_signs(const LocaleProfile& locale) {
+  std::u32string signs;
+  const auto look_in = [&signs](const std::vector<std::string>& names) {
+    for (const std::string& name : names) {
+      std::ranges::copy_if(utf8_to_characters(name), std::back_inserter(signs),
+                           std::not_fn(is_letter));
+    }
+  };
+  look_in(locale.weekday_names);
+  if (const auto& host = locale.presentation_override) {
+    look_in(host->short_weekdays);
+    look_in(host->short_months);
+  }
+  std::ranges::sort(signs);
+  signs.erase(std::ranges::unique(signs).begin(), signs.end());
+  return signs;
 }
 
 CalendarId month_name_calendar(const LocaleProfile& locale, std::string_view name) {
