@@ -14,8 +14,8 @@ Result<Decimal> in_range(const std::optional<Decimal>& result) {
 
 bool fits_64_bits(uint128 value) { return value >> 64 == 0; }
 
-/// Long division of ±dividend / 10^scale, nine digits at a time, until it ends or has more digits
-/// than can be kept. The scale may be out of a Decimal's range.
+/// Long division of ±dividend / 10^scale, several digits at a time, until it ends or has more
+/// digits than can be kept. The scale may be out of a Decimal's range.
 Result<Decimal> divide(const WideInteger& dividend, int scale, bool negative, uint128 divisor) {
   WideInteger digits{0, dividend.low / divisor};
   uint128 remainder = dividend.low % divisor;
@@ -28,13 +28,13 @@ Result<Decimal> divide(const WideInteger& dividend, int scale, bool negative, ui
       remainder %= divisor;
     }
   }
-  constexpr int kStep = 9;
   while ((remainder != 0 || scale < 0) && digits <= WideInteger{0, Decimal::kMaxMantissa} &&
          scale <= Decimal::kMaxScale) {
-    remainder *= kPowersOfTen[kStep];
-    digits.low = digits.low * kPowersOfTen[kStep] + remainder / divisor;
+    const int step = fits_64_bits(digits.low | divisor) ? 18 : 9;
+    remainder *= kPowersOfTen[step];
+    digits.low = digits.low * kPowersOfTen[step] + remainder / divisor;
     remainder %= divisor;
-    scale += kStep;
+    scale += step;
   }
   const auto quotient = ExactNumber(digits, scale, negative, remainder != 0).rounded();
   if (quotient && remainder == 0) return quotient->normalized();

@@ -139,7 +139,7 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
 
   const bool is_literal = parsed.operation_count == 0 && !parsed.named_constant;
   JsonText metadata;
-  if (is_literal && !parsed.notes().expression) {
+  if (is_literal && !parsed.expression_noted()) {
     metadata = describe_literal(value, config.currency_rates);
   }
   if (config.input_mode == InputMode::DurationPicker) {

@@ -43,13 +43,13 @@ JsonText conversion(const note::Conversion& conversion, const ParserContext& par
 JsonText build_result_kind(const CalcValue& value, const ParserContext& parsed) {
   const Clock& clock = parsed.clock();
   const std::optional<ExpressionNote>& note = parsed.notes().expression;
+  if (!note && parsed.function_noted) {
+    if (parsed.operation_count != *parsed.function_noted) return other();
+    return JsonText::constant(R"({"type":"customFunction"})");
+  }
   if (!note) return kind_without_note(value, clock);
   return std::visit(
       Overloaded{
-          [&](const note::CustomFunction& function) -> JsonText {
-            if (parsed.operation_count != function.operation_count) return other();
-            return JsonText::constant(R"({"type":"customFunction"})");
-          },
           [&](const note::Plain&) { return other(); },
           [&](const note::DateSeeking& seeking) -> JsonText {
             return {{"direction", seeking.backward ? "backward" : "forward"},

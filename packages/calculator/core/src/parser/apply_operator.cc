@@ -25,6 +25,11 @@ CalcResult apply_arithmetic_operator(ParserContext& context, BinaryOperator op,
 CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, const CalcValue& left,
                                  const CalcValue& right, std::optional<CalcValue>& last_compared) {
   context.forget_date_interval();
+  // Only dates and durations leave notes, and have rules beyond the evaluator's.
+  if (std::holds_alternative<Number>(left) && std::holds_alternative<Number>(right) &&
+      op < BinaryOperator::Less) {
+    return apply_binary_operator(op, left, right, context.config());
+  }
   if (auto value = TRY(apply_in_duration_unit(context, op, left, right))) return *std::move(value);
   if (op == BinaryOperator::Add || op == BinaryOperator::Subtract) {
     note_additive_operands(context, left, right, op == BinaryOperator::Subtract);

@@ -139,7 +139,7 @@ bool no_word_follows(const ParserContext& context, const WordOperand&) {
 /// "5 square".
 WordOutcome square(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  context.note_expression(note::CustomFunction{context.operation_count});
+  context.note_function();
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, operand.left,
                                context.config());
 }

@@ -21,9 +21,16 @@ CalcResult parse_argument(ParserContext& context) {
 
 /// On the function's name.
 CalcResult parse_call(ParserContext& context, std::string_view name) {
-  context.annotate_token(context.position++, "functionName", name == "√" ? "squareRootSymbol" : "");
+  const std::string_view subtype = name == "√" ? "squareRootSymbol" : "";
+  context.annotate_token(context.position++, "functionName", subtype);
   ++context.operation_count;
   return parse_argument(context);
+}
+
+/// As above, for functions of a number.
+Result<double> parse_number_call(ParserContext& context, std::string_view name) {
+  const CalcValue argument = TRY(parse_call(context, name));
+  return TRY(magnitude_for(argument, name)).to_double();
 }
 
 /// For forms that are given up when a number is missing.
@@ -42,16 +49,14 @@ CalcResult radians_from_f64(double value) {
 Reading<CalcValue> log_of_subscript(ParserContext& context, std::string_view name) {
   const std::optional<std::uint32_t> base = parse_log_subscript_base(name);
   if (!base) return not_mine;
-  const CalcValue argument = TRY(parse_call(context, name));
-  const double number = TRY(magnitude_for(argument, name)).to_double();
+  const double number = TRY(parse_number_call(context, name));
   if (*base == 2) return number_from_f64(std::log2(number));
   if (*base == 10) return number_from_f64(std::log10(number));
   return number_from_f64(std::log(number) / std::log(*base));
 }
 
 /// "log base 2 of 8", "log 2 of 8", "log 8 base 2", "log of 8 to base 2".
-Reading<CalcValue> log_to_base(ParserContext& context, std::string_view name) {
-  if (name != "log" && name != "logarithm") return not_mine;
+Reading<CalcValue> log_to_base(ParserContext& context, std::string_view) {
   Attempt attempt(context);
   ++context.position;
   const bool named_base = context.eat_word("base");
@@ -85,39 +90,24 @@ CalcResult take_root(const ParserContext& context, const CalcValue& value, int d
   return number_from_f64(degree == 4 ? std::sqrt(root) : root);
 }
 
-struct RootName {
-  std::string_view name;
-  int degree;
-};
-
-template <std::size_t count>
-std::optional<int> find_degree(const RootName (&roots)[count], std::string_view name) {
-  const auto* root = std::ranges::find(roots, name, &RootName::name);
-  return root != std::end(roots) ? std::optional(root->degree) : std::nullopt;
-}
-
 /// "√16", "cbrt(8)".
+template <int degree>
 Reading<CalcValue> named_root(ParserContext& context, std::string_view name) {
-  constexpr RootName kRoots[] = {{"√", 2}, {"sqrt", 2}, {"∛", 3}, {"cbrt", 3}, {"∜", 4}};
-  const std::optional<int> degree = find_degree(kRoots, name);
-  if (!degree) return not_mine;
-  return take_root(context, TRY(parse_call(context, name)), *degree);
+  return take_root(context, TRY(parse_call(context, name)), degree);
 }
 
 /// "cube root of 8".
-Reading<CalcValue> spelled_root(ParserContext& context, std::string_view name) {
-  constexpr RootName kRoots[] = {{"square", 2}, {"squared", 2}, {"cube", 3}, {"cubed", 3}};
-  const std::optional<int> degree = find_degree(kRoots, name);
-  if (!degree || !context.peek_word_is(1, "root")) return not_mine;
+template <int degree>
+Reading<CalcValue> spelled_root(ParserContext& context, std::string_view) {
+  if (!context.peek_word_is(1, "root")) return not_mine;
   context.position += 2;
   ++context.operation_count;
   context.eat_word("of");
-  return take_root(context, TRY(parse_argument(context)), *degree);
+  return take_root(context, TRY(parse_argument(context)), degree);
 }
 
 /// "root 3 of 27".
-Reading<CalcValue> root_of_degree(ParserContext& context, std::string_view name) {
-  if (name != "root") return not_mine;
+Reading<CalcValue> root_of_degree(ParserContext& context, std::string_view) {
   Attempt attempt(context);
   ++context.position;
   const std::optional<Decimal> degree = operand_magnitude(context);
@@ -143,9 +133,7 @@ Result<Decimal> radians_of(const CalcValue& value, std::string_view name) {
 
 /// "sin 30", "cos(90 degrees)", which is 0 although no double is exactly a right angle.
 Reading<CalcValue> trigonometric_function(ParserContext& context, std::string_view name) {
-  constexpr std::string_view kNames[] = {"sin", "cos", "tan", "cot", "csc", "sec"};
   constexpr double kNoise = 1e-14;
-  if (std::ranges::find(kNames, name) == std::end(kNames)) return not_mine;
   const CalcValue argument = TRY(parse_call(context, name));
   const double result = lookup_math_function(name)(TRY(radians_of(argument, name)).to_double());
   return number_from_f64(std::abs(result) < kNoise ? 0 : result);
@@ -154,20 +142,17 @@ Reading<CalcValue> trigonometric_function(ParserContext& context, std::string_vi
 Reading<CalcValue> math_function(ParserContext& context, std::string_view name) {
   const MathFunction function = lookup_math_function(name);
   if (function == nullptr) return not_mine;
-  const CalcValue argument = TRY(parse_call(context, name));
-  return number_from_f64(function(TRY(magnitude_for(argument, name)).to_double()));
+  return number_from_f64(function(TRY(parse_number_call(context, name))));
 }
 
 Reading<CalcValue> inverse_function(ParserContext& context, std::string_view name) {
   const MathFunction function = lookup_inverse_trig_function(name);
   if (function == nullptr) return not_mine;
-  const CalcValue argument = TRY(parse_call(context, name));
-  return radians_from_f64(function(TRY(magnitude_for(argument, name)).to_double()));
+  return radians_from_f64(function(TRY(parse_number_call(context, name))));
 }
 
+template <CalcResult (*function)(const CalcValue&)>
 Reading<CalcValue> exact_function(ParserContext& context, std::string_view name) {
-  const auto function = name == "abs" ? abs_value : name == "fact" ? factorial : nullptr;
-  if (function == nullptr) return not_mine;
   return function(TRY(parse_call(context, name)));
 }
 
@@ -188,7 +173,7 @@ Result<TwoArguments> parse_two_arguments(ParserContext& context, std::string_vie
 
 /// "atan2(y, x)".
 Reading<CalcValue> arc_tangent_of_point(ParserContext& context, std::string_view name) {
-  if (name != "atan2" || !context.peek_is(Symbol::OpenParen, 1)) return not_mine;
+  if (!context.peek_is(Symbol::OpenParen, 1)) return not_mine;
   context.annotate_token(context.position, "functionName");
   context.position += 2;
   const auto [y, x] = TRY(parse_two_arguments(context, name));
@@ -199,7 +184,7 @@ Reading<CalcValue> arc_tangent_of_point(ParserContext& context, std::string_view
 
 /// "round(2.345, 2)", "round(1234, -2)".
 Reading<CalcValue> round_to_precision(ParserContext& context, std::string_view name) {
-  if (name != "round" || !bracket_has_comma(context, 1)) return not_mine;
+  if (!bracket_has_comma(context, 1)) return not_mine;
   context.annotate_token(context.position, "functionName");
   context.position += 2;
   ++context.operation_count;
@@ -219,26 +204,59 @@ Reading<CalcValue> round_to_precision(ParserContext& context, std::string_view n
 }
 
 /// "half of 10 km".
+template <int parts>
 Reading<CalcValue> fraction_of(ParserContext& context, std::string_view name) {
-  const int parts = name == "half" ? 2 : name == "third" ? 3 : 0;
-  if (parts == 0 || !context.peek_word_is(1, "of")) return not_mine;
+  if (!context.peek_word_is(1, "of")) return not_mine;
   context.position += 2;
   ++context.operation_count;
   const CalcValue whole = TRY(parse_expression_bp(context, kUpToConversion));
   return value_with_magnitude(whole, TRY(checked_divide(TRY(magnitude_for(whole, name)), parts)));
 }
 
-/// The first form that knows the name, and what follows it, decides.
-constexpr Reading<CalcValue> (*kForms[])(ParserContext&, std::string_view) = {
-    round_to_precision, log_of_subscript,       log_to_base,   root_of_degree,
-    named_root,         trigonometric_function, math_function, arc_tangent_of_point,
-    inverse_function,   exact_function,         spelled_root,  fraction_of,
+using Form = Reading<CalcValue> (*)(ParserContext&, std::string_view name);
+
+struct NamedForm {
+  std::string_view name;
+  Form read;
 };
+constexpr NamedForm kNamedForms[] = {
+    {"sqrt", named_root<2>},
+    {"√", named_root<2>},
+    {"cbrt", named_root<3>},
+    {"∛", named_root<3>},
+    {"∜", named_root<4>},
+    {"sin", trigonometric_function},
+    {"cos", trigonometric_function},
+    {"tan", trigonometric_function},
+    {"cot", trigonometric_function},
+    {"csc", trigonometric_function},
+    {"sec", trigonometric_function},
+    {"round", round_to_precision},
+    {"log", log_to_base},
+    {"logarithm", log_to_base},
+    {"abs", exact_function<abs_value>},
+    {"fact", exact_function<factorial>},
+    {"atan2", arc_tangent_of_point},
+    {"root", root_of_degree},
+    {"square", spelled_root<2>},
+    {"squared", spelled_root<2>},
+    {"cube", spelled_root<3>},
+    {"cubed", spelled_root<3>},
+    {"half", fraction_of<2>},
+    {"third", fraction_of<3>},
+};
+/// Forms with more names, and for names whose own form is not the one that is written:
+/// "round(2.5)".
+constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_subscript};
 
 }  // namespace
 
 Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_view name) {
-  for (const auto form : kForms) {
+  const auto* named = std::ranges::find(kNamedForms, name, &NamedForm::name);
+  if (named != std::end(kNamedForms)) {
+    if (auto value = TRY(named->read(context, name))) return value;
+  }
+  for (const Form form : kOtherForms) {
     if (auto value = TRY(form(context, name))) return value;
   }
   return not_mine;

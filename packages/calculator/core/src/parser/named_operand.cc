@@ -21,6 +21,12 @@ Reading<CalcValue> parse_color_function(ParserContext& context, std::string_view
   return value;
 }
 
+/// "sin(0.5)". Without a bracket a function's name may also be a unit's, as that of the secant.
+Reading<CalcValue> parse_bracketed_call(ParserContext& context, std::string_view word) {
+  if (!context.peek_is(Symbol::OpenParen, 1)) return not_mine;
+  return evaluate_function_call(context, word);
+}
+
 /// "A4 in hz" and "A4 to midi".
 Reading<CalcValue> parse_musical_note(ParserContext& context, std::string_view word) {
   constexpr int kConcertPitch = 69;  // A4, 440 Hz
@@ -69,9 +75,9 @@ Reading<CalcValue> parse_week(ParserContext& context) {
   return span;
 }
 
-/// A unit without a number is one of it. "in" alone is no unit, and "sec(" is the secant.
+/// A unit without a number is one of it. "in" alone is no unit.
 Reading<CalcValue> parse_bare_unit(ParserContext& context, std::string_view word) {
-  if (word == "in" || (word == "sec" && context.peek_is(Symbol::OpenParen, 1))) return not_mine;
+  if (word == "in") return not_mine;
   const WordRun words = context.unit_words_ahead(kMostUnitWords);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (const auto unit = find_unit(words.first(count), context.measurement_system())) {
@@ -151,6 +157,7 @@ Reading<CalcValue> form(ParserContext& context, std::string_view) {
 /// The first form that gives a value or an error decides.
 constexpr Reading<CalcValue> (*kForms[])(ParserContext&, std::string_view) = {
     parse_color_function,
+    parse_bracketed_call,
     form<parse_aggregate>,
     parse_musical_note,
     form<parse_physical_constant>,

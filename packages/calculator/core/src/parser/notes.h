@@ -23,9 +23,6 @@ using ConversionUnit = std::variant<UnitRef, std::string>;
 /// What kind of question a line asks. The first note of a parse wins.
 namespace note {
 
-struct CustomFunction {
-  std::uint32_t operation_count = 0;  // when noted: the note holds while nothing follows
-};
 struct Plain {};
 struct DateSeeking {
   std::string_view unit;  // "weekOfYear"
@@ -66,9 +63,9 @@ struct Conversion {
 }  // namespace note
 
 using ExpressionNote =
-    std::variant<note::CustomFunction, note::Plain, note::DateSeeking, note::UnitUntilDate,
-                 note::IntervalBetweenDates, note::DateInSystemZone, note::TimeAtPlace,
-                 note::TimeDifferenceBetweenPlaces, note::TimeConversionToPlace, note::Conversion>;
+    std::variant<note::Plain, note::DateSeeking, note::UnitUntilDate, note::IntervalBetweenDates,
+                 note::DateInSystemZone, note::TimeAtPlace, note::TimeDifferenceBetweenPlaces,
+                 note::TimeConversionToPlace, note::Conversion>;
 
 /// The first unit of a typed "1 h 30 min", for a division by that duration.
 struct CompoundUnitNote {

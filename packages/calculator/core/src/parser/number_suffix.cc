@@ -110,9 +110,12 @@ Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number) {
 }
 
 bool number_stands_alone(const ParserContext& context) {
-  const Token* next = context.peek();
-  const Symbol* symbol = next != nullptr ? next->as<Symbol>() : nullptr;
-  return next == nullptr || (symbol != nullptr && *symbol != Symbol::Slash);
+  const bool fraction = context.peek_is(Symbol::Slash) && context.peek_as<token::Number>(1);
+  const Token* next = context.peek(fraction ? 2 : 0);
+  if (next == nullptr) return true;
+  const Symbol* symbol = next->as<Symbol>();
+  return symbol != nullptr && *symbol != Symbol::Slash && *symbol != Symbol::Prime &&
+         *symbol != Symbol::DoublePrime;
 }
 
 Result<Decimal> parse_number_suffix(ParserContext& context, const Decimal& number) {
@@ -138,7 +141,7 @@ CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number
 }
 
 Reading<CalcValue> parse_fraction_with_unit(ParserContext& context, const Decimal& numerator) {
-  if (!context.peek_is(Symbol::Slash)) return not_mine;
+  if (!context.peek_is(Symbol::Slash) || number_stands_alone(context)) return not_mine;
   Attempt attempt(context);
   const std::optional<Decimal> denominator = TRY(parse_denominator(context));
   if (!denominator || number_stands_alone(context)) return not_mine;

@@ -32,9 +32,7 @@ WordOutcome apply_infix_word(ParserContext& context, const WordOperand& operand)
   if (operand.min_power > row->left) return WordStep::Stop;
   if (!row->subtype.empty()) context.annotate_token(context.position, "operator", row->subtype);
   take_operator(context);
-  if (row->word == "times") {
-    context.note_expression(note::CustomFunction{context.operation_count});
-  }
+  if (row->word == "times") context.note_function();
   CalcValue right = TRY(parse_expression_bp(context, row->right));
   return apply_shared_operator(context, row->op, operand.left, std::move(right),
                                operand.last_compared);

@@ -308,7 +308,8 @@ WordOutcome make_per_mille(Loop& loop, std::uint32_t divisor) {
 WordOutcome apply_factorial(Loop& loop) {
   ParserContext& context = loop.context;
   ++context.position;
-  context.note_expression(note::CustomFunction{++context.operation_count});
+  ++context.operation_count;
+  context.note_function();
   return factorial(loop.left);
 }
 

@@ -206,7 +206,8 @@ CalcResult parse_prefix_operand(ParserContext& context);
 
 /// "twenty-one thousand".
 Reading<Decimal> parse_number_words(ParserContext& context);
-/// Whether the token after a number is none that could belong to it: no word, currency or "/".
+/// Whether nothing follows that could belong to a number: no word or currency, nor a fraction of
+/// one.
 bool number_stands_alone(const ParserContext& context);
 /// "k", "million": the number times what follows; the number itself when nothing does.
 Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number);

@@ -7,14 +7,11 @@
 
 namespace calculator {
 
-const ParserNotes& ParserState::notes() const {
-  static const ParserNotes kNone;
-  return notes_ ? *notes_ : kNone;
-}
+const ParserNotes ParserState::kNoNotes{};
 
 ParserNotes& ParserState::edit_notes() {
   if (!notes_) {
-    notes_ = std::make_shared<ParserNotes>();
+    notes_ = std::make_shared_for_overwrite<ParserNotes>();
   } else if (notes_.use_count() > 1) {
     notes_ = std::make_shared<ParserNotes>(*notes_);
   }
@@ -101,7 +98,7 @@ void ParserContext::annotate_token(std::uint32_t token, std::string_view type,
 }
 
 void ParserContext::note_expression(ExpressionNote note) {
-  if (!notes().expression) edit_notes().expression = std::move(note);
+  if (!expression_noted()) edit_notes().expression = std::move(note);
 }
 
 void ParserContext::forget_date_interval() {

@@ -33,11 +33,17 @@ class ParserState {
   bool time_with_seconds = false;
   bool retry_allowed = false;   // a clock time was followed by a zone: see parse_expression
   bool named_constant = false;  // "pi", a physical constant, a note
+  /// The operation count at the first note, where that says that a function was applied, as in
+  /// "5!". It holds while nothing follows.
+  std::optional<std::uint32_t> function_noted;
 
-  const ParserNotes& notes() const;
+  const ParserNotes& notes() const { return notes_ ? *notes_ : kNoNotes; }
   ParserNotes& edit_notes();
+  /// Whether there is a note about what the line asks.
+  bool expression_noted() const { return function_noted || notes().expression; }
 
  private:
+  static const ParserNotes kNoNotes;
   std::shared_ptr<ParserNotes> notes_;
 };
 
@@ -145,6 +151,9 @@ class ParserContext : public ParserState {
 
   /// Kept only while there is none: the first note of a parse wins.
   void note_expression(ExpressionNote note);
+  void note_function() {
+    if (!expression_noted()) function_noted = operation_count;
+  }
   /// What an operator or a conversion makes of an interval of dates is no interval any more.
   void forget_date_interval();
 

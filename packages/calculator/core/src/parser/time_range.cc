@@ -40,6 +40,12 @@ std::optional<CalcValue> range_with_now(ParserContext& context, TimeRangeEnd sta
 }  // namespace
 
 std::optional<std::uint32_t> scan_time_range(ParserContext& context) {
+  const auto range_word_at = [&](std::uint32_t offset) {
+    const std::string_view word = context.token_source_text(offset);
+    return word == "to" || word == "until" || word == "till";
+  };
+  if (!range_word_at(1) && !range_word_at(2))
+    return std::nullopt;  // the first end has 1 or 2 words
   const Attempt attempt(context);
   const bool long_start = is_long_clock_time(context);
   if (!parse_end(context) || !context.eat_any_word({"to", "until", "till"})) return std::nullopt;

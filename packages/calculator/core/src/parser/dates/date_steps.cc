@@ -65,6 +65,7 @@ void note_additive_operands(ParserContext& context, const CalcValue& left, const
   if (!date) return;
   if (const auto* other = std::get_if<Date>(&right)) {
     if (!subtract) return;
+    context.function_noted.reset();
     context.edit_notes().expression.reset();
     note_interval(context, other->date, *date, std::nullopt);
   } else if (const auto* quantity = std::get_if<Quantity>(&right)) {

@@ -56,7 +56,7 @@ Reading<CalcValue> named_time_today(ParserContext& context) {
 
 void count_question(ParserContext& context) {
   ++context.operation_count;
-  context.note_expression(note::CustomFunction{context.operation_count});
+  context.note_function();
 }
 
 Reading<CalcValue> week_of_today(ParserContext& context, std::uint32_t words) {

@@ -71,7 +71,7 @@ CalcResult round_distance(const CalcValue& distance) {
 /// The answer, once both places and the word "distance" are read. It ends the line.
 CalcResult answer_distance(ParserContext& context, const ZoneReference& first,
                            const ZoneReference& second) {
-  context.note_expression(note::CustomFunction{context.operation_count});
+  context.note_function();
   CalcValue distance = TRY(distance_between_places(context, first, second));
   while (is_conversion_word(context.token_source_text())) {
     distance = TRY(convert_by_word(context, distance));
