@@ -47,11 +47,13 @@ Decimal Decimal::round(int places, Rounding mode) const {
 }
 
 Decimal Decimal::fraction() const {
+  if (scale_ == 0) return {};
   return from_parts(mantissa() % kPowersOfTen[scale_], scale_, negative_);
 }
 
 int128 Decimal::to_int128() const {
-  const auto whole = static_cast<int128>(mantissa() / kPowersOfTen[scale_]);
+  const auto whole =
+      static_cast<int128>(scale_ == 0 ? mantissa() : mantissa() / kPowersOfTen[scale_]);
   return negative_ ? -whole : whole;
 }
 
@@ -62,7 +64,7 @@ std::optional<std::int64_t> Decimal::to_int64() const {
   return static_cast<std::int64_t>(whole);
 }
 
-std::strong_ordering operator<=>(const Decimal& a, const Decimal& b) {
+std::strong_ordering Decimal::compare(const Decimal& a, const Decimal& b) {
   if (a.negative_ != b.negative_) return b.negative_ <=> a.negative_;
   const Decimal& left = a.negative_ ? b : a;
   const Decimal& right = a.negative_ ? a : b;

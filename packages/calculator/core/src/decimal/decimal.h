@@ -88,10 +88,15 @@ class Decimal {
   /// Plain notation with `scale()` fraction digits.
   std::string to_string() const;
 
-  friend std::strong_ordering operator<=>(const Decimal& a, const Decimal& b);
+  friend std::strong_ordering operator<=>(const Decimal& a, const Decimal& b) {
+    const bool alike = a.scale_ == b.scale_ && !a.negative_ && !b.negative_;
+    return alike ? a.mantissa() <=> b.mantissa() : compare(a, b);
+  }
   friend bool operator==(const Decimal& a, const Decimal& b) { return (a <=> b) == 0; }
 
  private:
+  static std::strong_ordering compare(const Decimal& a, const Decimal& b);
+
   std::uint64_t low_ = 0;
   std::uint32_t high_ = 0;
   std::uint8_t scale_ = 0;

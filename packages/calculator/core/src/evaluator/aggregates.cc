@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "evaluator/operators.h"
+#include "text/string_map.h"
 #include "text/unicode.h"
 
 namespace calculator {
@@ -105,7 +106,11 @@ constexpr struct {
     {"greater", largest}, {"gcd", gcd},      {"lcm", lcm},         {"stdev", standard_deviation},
 };
 
-constexpr std::pair<std::string_view, Aggregate> kWords[] = {
+struct AggregateName {
+  std::string_view text;
+  Aggregate aggregate;
+};
+constexpr AggregateName kNames[] = {
     {"sum", Aggregate::Sum},
     {"total", Aggregate::Sum},
     {"count", Aggregate::Count},
@@ -157,10 +162,9 @@ std::optional<CalcValue> evaluate_texts(Aggregate aggregate, const std::vector<C
 }  // namespace
 
 std::optional<Aggregate> aggregate_kind_from_word(std::string_view text) {
-  for (const auto& [word, aggregate] : kWords) {
-    if (word == text) return aggregate;
-  }
-  return std::nullopt;
+  static const auto kByText = index_rows(kNames, &AggregateName::text);
+  const auto found = kByText.find(text);
+  return found == kByText.end() ? std::nullopt : std::optional(found->second->aggregate);
 }
 
 CalcResult evaluate_aggregate(Aggregate aggregate, const std::vector<CalcValue>& values,

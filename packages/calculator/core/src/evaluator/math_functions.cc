@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "evaluator/evaluator.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -49,12 +50,9 @@ constexpr NamedFunction kInverseTrigFunctions[] = {
     {"acot", [](double x) { return std::atan(1 / x); }},
 };
 
-template <std::size_t count>
-MathFunction find_function(const NamedFunction (&functions)[count], std::string_view name) {
-  for (const auto& [known, function] : functions) {
-    if (known == name) return function;
-  }
-  return nullptr;
+MathFunction find_function(const TextMap<const NamedFunction*>& functions, std::string_view name) {
+  const auto found = functions.find(name);
+  return found == functions.end() ? nullptr : found->second->function;
 }
 
 }  // namespace
@@ -66,11 +64,13 @@ CalcResult number_from_f64(double value) {
 }
 
 MathFunction lookup_math_function(std::string_view name) {
-  return find_function(kMathFunctions, name);
+  static const auto kByName = index_rows(kMathFunctions, &NamedFunction::name);
+  return find_function(kByName, name);
 }
 
 MathFunction lookup_inverse_trig_function(std::string_view name) {
-  return find_function(kInverseTrigFunctions, name);
+  static const auto kByName = index_rows(kInverseTrigFunctions, &NamedFunction::name);
+  return find_function(kByName, name);
 }
 
 std::optional<std::uint32_t> parse_log_subscript_base(std::string_view name) {

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "parser/parser.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -252,9 +253,9 @@ constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_subscrip
 }  // namespace
 
 Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_view name) {
-  const auto* named = std::ranges::find(kNamedForms, name, &NamedForm::name);
-  if (named != std::end(kNamedForms)) {
-    if (auto value = TRY(named->read(context, name))) return value;
+  static const auto kByName = index_rows(kNamedForms, &NamedForm::name);
+  if (const auto named = kByName.find(name); named != kByName.end()) {
+    if (auto value = TRY(named->second->read(context, name))) return value;
   }
   for (const Form form : kOtherForms) {
     if (auto value = TRY(form(context, name))) return value;

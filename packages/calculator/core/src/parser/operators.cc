@@ -368,6 +368,7 @@ WordOutcome apply_token(Loop& loop) {
 
 /// The first step that does not pass decides.
 WordOutcome next_step(Loop& loop) {
+  if (loop.left_as<Number>() != nullptr) return apply_token(loop);
   for (const StepOfKind& step : kStepsOfKinds) {
     if (!step.kinds.contains(loop.left)) continue;
     WordOutcome outcome = step.apply(loop);

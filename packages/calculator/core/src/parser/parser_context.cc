@@ -19,7 +19,7 @@ ParserNotes& ParserState::edit_notes() {
 }
 
 ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& config)
-    : tokens_(&tokens), config_(&config) {
+    : tokens_(&tokens), token_count_(static_cast<std::uint32_t>(tokens.size())), config_(&config) {
   const auto has_text = [](const Token& token) {
     return token.as<token::Word>() != nullptr || token.as<token::ProviderRecord>() != nullptr;
   };

@@ -17,10 +17,8 @@
 
 namespace calculator {
 
-/// The part of the state that goes back when a reading is given up. Dozens are copied for each
-/// operand, so the notes, which few lines have, are shared until someone writes.
-class ParserState {
- public:
+/// The plain part of the state below, which is copied as one block.
+struct ParserCounters {
   std::uint32_t position = 0;  // of the next token; may equal the token count
   /// Raised by every operator, conversion, function and phrase that is applied. Zero means that the
   /// line is a lone literal, and results depend on it.
@@ -36,7 +34,12 @@ class ParserState {
   /// The operation count at the first note, where that says that a function was applied, as in
   /// "5!". It holds while nothing follows.
   std::optional<std::uint32_t> function_noted;
+};
 
+/// The part of the state that goes back when a reading is given up. Dozens are copied for each
+/// operand, so the notes, which few lines have, are shared until someone writes.
+class ParserState : public ParserCounters {
+ public:
   const ParserNotes& notes() const { return notes_ ? *notes_ : kNoNotes; }
   ParserNotes& edit_notes();
   /// Whether there is a note about what the line asks.
@@ -88,7 +91,7 @@ class ParserContext : public ParserState {
   /// The token at position + offset, or null past the end.
   const Token* peek(std::uint32_t offset = 0) const {
     const std::size_t index = std::size_t{position} + offset;
-    return index < tokens_->size() ? &(*tokens_)[index] : nullptr;
+    return index < token_count_ ? &(*tokens_)[index] : nullptr;
   }
   bool peek_is(Symbol symbol, std::uint32_t offset = 0) const {
     const Token* token = peek(offset);
@@ -101,8 +104,8 @@ class ParserContext : public ParserState {
   }
   /// Lines without words or places are plain arithmetic: no sentence, date or range is in them.
   bool has_words() const { return !source_texts_.empty(); }
-  bool at_end() const { return position >= tokens_->size(); }
-  bool is_last(std::uint32_t offset = 0) const { return position + offset + 1 == tokens_->size(); }
+  bool at_end() const { return position >= token_count_; }
+  bool is_last(std::uint32_t offset = 0) const { return position + offset + 1 == token_count_; }
   /// As `at_end`; a question mark may end the line as well.
   bool at_line_end() const { return at_end() || (is_last() && peek_is(Symbol::Question)); }
 
@@ -191,6 +194,7 @@ class ParserContext : public ParserState {
   };
 
   const Tokens* tokens_;
+  std::uint32_t token_count_;  // the vector has to divide for it
   const CalculatorConfig* config_;
   std::vector<std::string> lowered_;            // of words with capital letters
   std::vector<std::string_view> source_texts_;  // one for each token; none in plain arithmetic

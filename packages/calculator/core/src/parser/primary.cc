@@ -15,6 +15,7 @@ std::optional<int> decimal_part_as_minutes(const Decimal& value) {
 
 /// "9 am"; a fraction holds the minutes: "9.30 pm".
 Reading<CalcValue> parse_hour(ParserContext& context, const Decimal& number) {
+  if (!context.peek_word_is(0, "am") && !context.peek_word_is(0, "pm")) return not_mine;
   if (number < 1 || number >= 13) return not_mine;
   const std::optional<int> minutes = decimal_part_as_minutes(number);
   if (!minutes) return not_mine;

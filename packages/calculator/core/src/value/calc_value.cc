@@ -49,10 +49,11 @@ const Timespan* plain_timespan(const CalcValue& value) {
   return span != nullptr && span->months == 0 && !span->clock ? span : nullptr;
 }
 
-CalcValue value_with_magnitude(CalcValue value, const Decimal& magnitude) {
-  if (std::holds_alternative<Number>(value) || std::holds_alternative<Timestamp>(value)) {
+CalcValue value_with_magnitude(const CalcValue& model, const Decimal& magnitude) {
+  if (std::holds_alternative<Number>(model) || std::holds_alternative<Timestamp>(model)) {
     return Number{magnitude};
   }
+  CalcValue value = model;
   if (auto* integer = std::get_if<BasedInteger>(&value)) {
     if (!magnitude.is_integer()) return Number{magnitude};
     integer->value = magnitude.to_int128();

@@ -215,6 +215,6 @@ std::optional<Decimal> value_magnitude(const CalcValue& value);
 const Timespan* plain_timespan(const CalcValue& value);
 
 /// A value of the same kind around another magnitude. Kinds without a magnitude stay as they are.
-CalcValue value_with_magnitude(CalcValue value, const Decimal& magnitude);
+CalcValue value_with_magnitude(const CalcValue& model, const Decimal& magnitude);
 
 }  // namespace calculator
