@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "evaluator/operators.h"
+#include "text/name_lengths.h"
 #include "text/string_map.h"
 #include "text/unicode.h"
 
@@ -160,6 +161,11 @@ std::optional<CalcValue> evaluate_texts(Aggregate aggregate, const std::vector<C
 }
 
 }  // namespace
+
+std::uint32_t aggregate_name_max_words(std::string_view first_word) {
+  static const NameLengths lengths(kNames, &AggregateName::text);
+  return lengths.most_words(first_word);
+}
 
 std::optional<Aggregate> aggregate_kind_from_word(std::string_view text) {
   static const auto kByText = index_rows(kNames, &AggregateName::text);

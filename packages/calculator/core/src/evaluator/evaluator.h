@@ -86,6 +86,8 @@ enum class Aggregate : std::uint8_t {
 };
 /// "standard deviation"; the text is in lower case.
 std::optional<Aggregate> aggregate_kind_from_word(std::string_view text);
+/// The most words of such a text that begins with this word; 0 when none does.
+std::uint32_t aggregate_name_max_words(std::string_view first_word);
 CalcResult evaluate_aggregate(Aggregate aggregate, const std::vector<CalcValue>& values,
                               const CalculatorConfig& config);
 

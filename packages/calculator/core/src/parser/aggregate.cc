@@ -12,8 +12,8 @@ struct AggregateWord {
   std::uint32_t words = 1;
 };
 std::optional<AggregateWord> longest_aggregate_word(const ParserContext& context) {
-  constexpr std::uint32_t kMostWords = 3;
-  const WordRun words = context.lower_words_ahead(kMostWords);
+  const WordRun words =
+      context.lower_words_ahead(aggregate_name_max_words(context.token_source_text()));
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (const auto aggregate = aggregate_kind_from_word(words.first(count))) {
       return AggregateWord{*aggregate, count};
