@@ -1,10 +1,12 @@
 // Currencies that are no plain words: "$", "kr", "US$", "australian dollars".
 #include <algorithm>
-#include <bitset>
+#include <cstdint>
 #include <span>
 #include <string>
 #include <tuple>
 #include <vector>
+
+#include <absl/container/flat_hash_map.h>
 
 #include "lexer/currency_symbols.h"
 #include "lexer/line_scan.h"
@@ -29,29 +31,22 @@ bool continues_word(char32_t character) {
 
 char32_t fold(char32_t character) { return is_white_space(character) ? U' ' : to_lower(character); }
 
-/// A number for the first three letters of a text, or for those before the first other character:
-/// six bits for each, the highest of which tells capitals from small letters.
-constexpr std::size_t kBeginnings = 64 * 64 * 64;
-constexpr std::size_t kCaseBits = (64 * 64 + 64 + 1) * 32;
-std::size_t beginning_of(std::u32string_view text) {
-  std::size_t number = 0;
-  for (const char32_t letter : text.substr(0, 3)) {
-    if (!is_ascii_letter(letter)) break;
-    number = number * 64 + letter % 64;
+/// The word with which a text begins as a number: five bits for each of its first twelve letters,
+/// without accents that stand apart; 0 for signs and for other scripts.
+std::uint64_t first_word(std::u32string_view text) {
+  std::uint64_t word = 0;
+  for (const char32_t character : text) {
+    const char32_t letter = to_lower(character);
+    if (is_combining_mark(letter) && word != 0) continue;
+    if (!is_ascii_letter(letter) || word >> 55 != 0) break;
+    word = word * 32 + letter % 32;
   }
-  return number;
+  return word;
 }
 
 struct CurrencyTexts {
   std::vector<CurrencyText> sorted;
-  std::bitset<kBeginnings> beginnings;
-
-  /// Rules out most words of a line, "km" too: "KM" is a symbol. Other scripts and accents are
-  /// always looked up.
-  bool may_begin_with(std::u32string_view characters) const {
-    return beginnings[beginning_of(characters)] ||
-           std::ranges::any_of(characters.substr(0, 3), [](char32_t c) { return c >= 0x80; });
-  }
+  absl::flat_hash_map<std::uint64_t, std::span<const CurrencyText>> by_first_word;
 };
 
 CurrencyTexts make_currency_texts() {
@@ -65,22 +60,18 @@ CurrencyTexts make_currency_texts() {
   };
   for (const CurrencyAlias& alias : currency_aliases()) add(alias.name, alias.code);
   for (const std::string_view symbol : currency_symbols()) add(symbol, {});
-  std::ranges::sort(texts, [](const CurrencyText& a, const CurrencyText& b) {
-    return std::tie(a.folded, a.text) < std::tie(b.folded, b.text);
+  const auto first_word_of = [](const CurrencyText& text) { return first_word(text.folded); };
+  std::ranges::sort(texts, {}, [&](const CurrencyText& text) {
+    return std::tuple(first_word_of(text), std::u32string_view(text.folded), text.text);
   });
-  std::bitset<kBeginnings> beginnings;
-  for (const CurrencyText& text : texts) {
-    if (text.code.empty()) {
-      beginnings.set(beginning_of(utf8_to_characters(text.text)));
-      continue;
-    }
-    const std::size_t beginning = beginning_of(text.folded);
-    for (std::size_t capitals = kCaseBits;; capitals = (capitals - 1) & kCaseBits) {
-      beginnings.set(beginning & ~capitals);
-      if (capitals == 0) break;
-    }
+  CurrencyTexts result{std::move(texts), {}};
+  for (std::span<const CurrencyText> rest = result.sorted; !rest.empty();) {
+    const std::uint64_t word = first_word_of(rest.front());
+    const auto end = std::ranges::upper_bound(rest, word, {}, first_word_of);
+    result.by_first_word.emplace(word, std::span(rest.begin(), end));
+    rest = {end, rest.end()};
   }
-  return {std::move(texts), beginnings};
+  return result;
 }
 
 /// Whether the line has exactly these characters, with any white space for white space.
@@ -121,17 +112,17 @@ std::string_view currency_of_sign(char32_t sign, const LocaleProfile& locale) {
 
 }  // namespace
 
-/// The longest text that has a meaning wins. The texts that agree with the line so far are always a
-/// stretch of the sorted table.
+/// The longest text that has a meaning wins. Of the texts with the same first word, those that
+/// agree with the line so far are always a stretch.
 bool read_currency(LineScan& scan) {
   static const CurrencyTexts kTexts = make_currency_texts();
-  if (!kTexts.may_begin_with(std::u32string_view(scan.characters).substr(scan.position))) {
-    return false;
-  }
+  const std::u32string_view rest = std::u32string_view(scan.characters).substr(scan.position);
+  const auto found = kTexts.by_first_word.find(first_word(rest));
+  if (found == kTexts.by_first_word.end()) return false;
 
   std::string_view code;
   std::size_t code_end = 0;
-  std::span<const CurrencyText> candidates = kTexts.sorted;
+  std::span<const CurrencyText> candidates = found->second;
   std::size_t end = scan.position;
   for (std::size_t length = 0;; ++length) {
     const char32_t character = fold(scan.at(end));

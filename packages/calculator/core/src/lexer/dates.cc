@@ -249,15 +249,15 @@ bool read_hour_h_minute(LineScan& scan) {
 
 /// Most numbers are none: what follows the first digits tells.
 Result<bool> read_date_or_time(LineScan& scan) {
-  std::size_t end = scan.position;
-  while (is_ascii_digit(scan.at(end))) ++end;
+  const std::size_t end = end_of_digits(scan.characters, scan.position);
   if (!is_ascii_digit(scan.at(end + 1))) return false;
-  switch (scan.at(end)) {
+  const char32_t mark = scan.at(end);
+  switch (mark) {
     case U'-':
-      return read_datestamp(scan) || read_numeric_date(scan);
     case U'.':
     case U'/':
-      return read_numeric_date(scan);
+      if (scan.at(end_of_digits(scan.characters, end + 1)) != mark) return false;
+      return (mark == U'-' && read_datestamp(scan)) || read_numeric_date(scan);
     case U':':
       return read_clock_time(scan);
     case U'h':

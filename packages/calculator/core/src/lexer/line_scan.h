@@ -13,6 +13,7 @@
 #include "context/calculator_config.h"
 #include "lexer/token.h"
 #include "lexer/tokenizer.h"
+#include "text/ascii.h"
 #include "text/unicode.h"
 
 namespace calculator {
@@ -58,11 +59,18 @@ struct LineScan {
   }
 };
 
+/// The end of the digits that begin at `start`.
+inline std::size_t end_of_digits(std::u32string_view characters, std::size_t start) {
+  while (is_ascii_digit(character_at(characters, start))) ++start;
+  return start;
+}
+
 /// Each takes what it recognises at the position and says whether that was anything.
 bool read_currency(LineScan& scan);              // currency.cc
 bool read_currency_sign(LineScan& scan);         // currency.cc
 bool read_stock(LineScan& scan);                 // stocks.cc
 Result<bool> read_date_or_time(LineScan& scan);  // dates.cc
+bool read_plain_number(LineScan& scan);          // numbers.cc
 Result<bool> read_number(LineScan& scan);        // numbers.cc
 bool read_word(LineScan& scan);                  // words.cc
 Result<bool> read_quote(LineScan& scan);         // punctuation.cc

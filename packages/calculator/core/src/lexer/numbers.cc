@@ -17,11 +17,6 @@ namespace {
 constexpr std::size_t kMaxGroups = 16;
 constexpr std::int64_t kMaxExponent = 60;
 
-std::size_t end_of_digits(std::u32string_view characters, std::size_t start) {
-  while (is_ascii_digit(character_at(characters, start))) ++start;
-  return start;
-}
-
 void append_digits(std::string& text, std::u32string_view digits) {
   for (const char32_t digit : digits) text += static_cast<char>(digit);
 }
@@ -222,36 +217,6 @@ Result<NumberLiteral> scan_grouped_number(std::u32string_view characters,
   return NumberLiteral{token::Number{TRY(decimal_from_literal(text))}, length};
 }
 
-/// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
-bool read_plain_number(LineScan& scan, std::u32string_view characters) {
-  constexpr std::size_t kMaxLength = 19;  // the value fits into 64 bits
-  const LocaleProfile& locale = scan.config.locale;
-  std::uint64_t value = 0;
-  std::size_t end = 0;
-  const auto read_digits = [&] {
-    for (; is_ascii_digit(character_at(characters, end)); ++end) {
-      value = value * 10 + (characters[end] - U'0');
-    }
-  };
-  read_digits();
-  int scale = 0;
-  if (character_at(characters, end) == locale.decimal_separator &&
-      is_ascii_digit(character_at(characters, end + 1))) {
-    const std::size_t start = ++end;
-    read_digits();
-    scale = static_cast<int>(end - start);
-  }
-  const char32_t next = character_at(characters, end);
-  const bool goes_on =
-      next == U'e' || next == U'E' || (is_ascii_letter(next) && characters.front() == U'0') ||
-      (is_ascii_digit(character_at(characters, end + 1)) && is_number_separator(next, locale));
-  if (end == 0 || end > kMaxLength || goes_on) return false;
-  const Decimal number = Decimal::from_parts(value, scale, false);
-  const bool has_trailing_zero = scale > 0 && value % 10 == 0;
-  scan.emit(token::Number{has_trailing_zero ? number.normalized() : number}, scan.position + end);
-  return true;
-}
-
 /// "March 21,2025"
 bool is_day_before_year(const LineScan& scan) {
   constexpr std::size_t kYearDigits = 4;
@@ -293,19 +258,45 @@ Result<NumberLiteral> scan_number(std::u32string_view characters, const LocalePr
   return finish_decimal(characters, end, std::move(mantissa), false);
 }
 
+/// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
+bool read_plain_number(LineScan& scan) {
+  constexpr std::size_t kMaxLength = 19;  // the value fits into 64 bits
+  const auto characters = std::u32string_view(scan.characters).substr(scan.position);
+  const LocaleProfile& locale = scan.config.locale;
+  std::uint64_t value = 0;
+  std::size_t end = 0;
+  const auto read_digits = [&] {
+    for (; is_ascii_digit(character_at(characters, end)); ++end) {
+      value = value * 10 + (characters[end] - U'0');
+    }
+  };
+  read_digits();
+  int scale = 0;
+  if (character_at(characters, end) == locale.decimal_separator &&
+      is_ascii_digit(character_at(characters, end + 1))) {
+    const std::size_t start = ++end;
+    read_digits();
+    scale = static_cast<int>(end - start);
+  }
+  const char32_t next = character_at(characters, end);
+  const bool goes_on =
+      next == U'e' || next == U'E' || (is_ascii_letter(next) && characters.front() == U'0') ||
+      (is_ascii_digit(character_at(characters, end + 1)) && is_number_separator(next, locale));
+  if (end == 0 || end > kMaxLength || goes_on) return false;
+  const Decimal number = Decimal::from_parts(value, scale, false);
+  const bool has_trailing_zero = scale > 0 && value % 10 == 0;
+  scan.emit(token::Number{has_trailing_zero ? number.normalized() : number}, scan.position + end);
+  return true;
+}
+
+/// The position is at a digit, or at a decimal separator before one.
 Result<bool> read_number(LineScan& scan) {
   const LocaleProfile& locale = scan.config.locale;
-  const char32_t first = scan.at(scan.position);
-  const bool starts_with_digit = is_ascii_digit(first);
-  const bool starts_with_point = (first == U'.' || first == locale.decimal_separator) &&
-                                 is_ascii_digit(scan.at(scan.position + 1));
-  if (!starts_with_digit && !starts_with_point) return false;
-
-  const std::u32string_view rest = std::u32string_view(scan.characters).substr(scan.position);
-  if (read_plain_number(scan, rest)) return true;
-  const bool comma_ends_number = starts_with_digit && locale.decimal_separator != U',' &&
+  const bool comma_ends_number = is_ascii_digit(scan.at(scan.position)) &&
+                                 locale.decimal_separator != U',' &&
                                  (is_in_argument_list(scan) || is_day_before_year(scan));
-  auto literal = TRY(scan_number(rest, locale, comma_ends_number));
+  auto literal = TRY(scan_number(std::u32string_view(scan.characters).substr(scan.position), locale,
+                                 comma_ends_number));
   scan.emit(std::move(literal.kind), scan.position + literal.length);
   return true;
 }

@@ -17,7 +17,7 @@ struct Sign {
   std::u32string_view text;
   Meaning meaning;
 };
-/// Of two signs that begin alike, the longer one comes first.
+/// One or two characters. Of two signs that begin alike, the longer one comes first.
 constexpr Sign kSigns[] = {
     {U"+", Symbol::Plus},
     {U"-", Symbol::Minus},
@@ -175,10 +175,11 @@ bool read_sign(LineScan& scan) {
     scan.emit(token::PerMille{character == U'‰' ? 1000u : 10000u}, start + 1);
     return true;
   }
-  const auto rest = std::u32string_view(scan.characters).substr(start);
+  const char32_t next = scan.at(start + 1);
   const Sign* first_row = kSigns + (character < kFirstRows.size() ? kFirstRows[character] : 0);
-  const Sign* sign = std::find_if(first_row, std::end(kSigns), [rest](const Sign& candidate) {
-    return rest.starts_with(candidate.text);
+  const Sign* sign = std::ranges::find_if(first_row, std::end(kSigns), [&](const Sign& candidate) {
+    const std::u32string_view text = candidate.text;
+    return text[0] == character && (text.size() == 1 || text[1] == next);
   });
   if (sign == std::end(kSigns)) return false;
   const std::size_t end = start + sign->text.size();

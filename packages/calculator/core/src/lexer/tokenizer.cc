@@ -55,7 +55,9 @@ bool read_color(LineScan& scan) {
 /// The first that applies decides.
 Result<bool> read_next(LineScan& scan) {
   const char32_t first = scan.at(scan.position);
-  if (is_ascii_digit(first)) return TRY(read_date_or_time(scan)) || TRY(read_number(scan));
+  if (is_ascii_digit(first)) {
+    return TRY(read_date_or_time(scan)) || read_plain_number(scan) || TRY(read_number(scan));
+  }
   if (is_ascii_letter(first)) {
     return read_color(scan) || read_currency(scan) || read_stock(scan) || read_word(scan);
   }
@@ -63,14 +65,17 @@ Result<bool> read_next(LineScan& scan) {
     scan.drop_character();
     return true;
   }
-  if (first >= 0x80) {
-    return read_currency(scan) || TRY(read_number(scan)) || read_word(scan) ||
-           TRY(read_quote(scan)) || TRY(read_fraction(scan)) || TRY(read_superscript(scan)) ||
-           read_sign(scan) || read_currency_sign(scan);
+  const bool is_point = first == U'.' || first == scan.config.locale.decimal_separator;
+  if (is_point && is_ascii_digit(scan.at(scan.position + 1))) {
+    return read_plain_number(scan) || TRY(read_number(scan));
   }
-  return TRY(read_number(scan)) || read_sign(scan) || drop_day_stop(scan) || read_color(scan) ||
-         read_currency(scan) || read_stock(scan) || TRY(read_quote(scan)) ||
-         read_currency_sign(scan);
+  if (first >= 0x80) {
+    return read_currency(scan) || read_word(scan) || TRY(read_quote(scan)) ||
+           TRY(read_fraction(scan)) || TRY(read_superscript(scan)) || read_sign(scan) ||
+           read_currency_sign(scan);
+  }
+  return read_sign(scan) || drop_day_stop(scan) || read_color(scan) || read_currency(scan) ||
+         read_stock(scan) || TRY(read_quote(scan)) || read_currency_sign(scan);
 }
 
 }  // namespace
