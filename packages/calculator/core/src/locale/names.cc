@@ -32,10 +32,12 @@ std::string_view without_full_stops(std::string_view text) {
 }
 std::string normalize(std::string_view text) { return to_lower(without_full_stops(text)); }
 
-/// Whether a stored name, written in any case, is the normalized one.
-bool matches(std::string_view name, std::string_view normalized) {
+/// Whether a stored name, written in any case, is the normalized one. Most differ in the first
+/// letter already.
+inline bool matches(std::string_view name, std::string_view normalized) {
   if (name.empty() || normalized.empty()) return name.size() == normalized.size();
-  if (is_ascii(name.substr(0, 1)) && ascii_lower(name.front()) != normalized.front()) return false;
+  const char first = name.front();
+  if (is_ascii_letter(first) && ascii_lower(first) != normalized.front()) return false;
   return to_lower(name) == normalized;
 }
 
@@ -78,6 +80,11 @@ std::optional<int> month_number(std::string_view code) {
   return number;
 }
 
+std::optional<Weekday> find_full_weekday(const LocaleProfile& locale, std::string_view normalized) {
+  if (const auto weekday = find_name(locale.weekday_names, normalized)) return weekday;
+  return weekday_from_name(normalized);
+}
+
 /// The year is one that the calendar counts throughout.
 Result<CivilDate> date_of_named_month(const LocaleProfile& locale, int year,
                                       std::string_view normalized, int day) {
@@ -96,6 +103,7 @@ Result<CivilDate> date_of_named_month(const LocaleProfile& locale, int year,
 }  // namespace
 
 std::optional<int> month_from_english_name(std::string_view lower_case_word) {
+  if (lower_case_word.size() < 3) return std::nullopt;
   if (lower_case_word == "sept") return 9;
   for (std::size_t i = 0; i < std::size(kEnglishMonths); ++i) {
     const std::string_view name = kEnglishMonths[i];
@@ -127,15 +135,13 @@ std::optional<int> parse_month_name(const LocaleProfile& locale, std::string_vie
 }
 
 std::optional<Weekday> parse_full_weekday_name(const LocaleProfile& locale, std::string_view text) {
-  const std::string name = normalize(text);
-  if (const auto weekday = find_name(locale.weekday_names, name)) return weekday;
-  return weekday_from_name(name);
+  return find_full_weekday(locale, normalize(text));
 }
 
 std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::string_view text) {
   const std::string name = normalize(text);
   if (name.empty()) return std::nullopt;
-  if (const auto weekday = parse_full_weekday_name(locale, name)) return weekday;
+  if (const auto weekday = find_full_weekday(locale, name)) return weekday;
   if (const auto& host = locale.presentation_override) {
     if (const auto weekday = find_name(host->short_weekdays, name, true)) return weekday;
   }

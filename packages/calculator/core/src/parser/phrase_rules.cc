@@ -42,6 +42,8 @@ bool operator_follows(const ParserContext& context) {
 }  // namespace
 
 Reading<CalcValue> try_phrase_rules(ParserContext& context) {
+  // Every sentence begins with a word, but for "% change from 50 to 75".
+  if (context.token_source_text().empty() && !context.peek_is(Symbol::Percent)) return not_mine;
   std::array<std::string_view, 4> words;
   std::size_t count = 0;
   while (count < words.size() && !context.token_source_text(count).empty()) {

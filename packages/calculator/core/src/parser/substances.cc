@@ -55,16 +55,20 @@ std::optional<Decimal> scan_formula_text(ParserContext& context, bool restore_ca
 /// Grams per milliliter of the substance at the position. "All-purpose flour" is found without its
 /// hyphen, and "half & half" with its sign.
 std::optional<Decimal> take_substance(ParserContext& context) {
-  std::uint32_t most_words = 1;
+  const auto is_hyphen = [&context](std::uint32_t token) {
+    return context.peek_is(Symbol::Minus, token) && context.peek(token)->glued;
+  };
+  std::uint32_t token = 0;
+  while (is_hyphen(token)) ++token;
+  const std::uint32_t most_words = substance_name_max_words(context.token_source_text(token));
+  if (most_words == 0) return std::nullopt;
   WordRun words;
   absl::InlinedVector<std::uint32_t, 4> ends;  // in tokens
-  for (std::uint32_t token = 0; words.count() < most_words; ++token) {
-    if (context.peek_is(Symbol::Minus, token) && context.peek(token)->glued) continue;
+  for (; words.count() < most_words; ++token) {
+    if (is_hyphen(token)) continue;
     const std::string_view word =
         context.peek_is(Symbol::Ampersand, token) ? "&" : context.token_source_text(token);
     if (word.empty()) break;
-    if (words.count() == 0) most_words = substance_name_max_words(word);
-    if (most_words == 0) break;
     words.append(word);
     ends.push_back(token + 1);
   }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "parser/conversions/target.h"
+#include "text/string_map.h"
 #include "units/musical_note.h"
 #include "units/unit_factors.h"
 
@@ -233,21 +234,8 @@ CalcResult with(ParserContext&, const CalcValue& value) {
   return convert(value);
 }
 
-/// A bit for each letter with which the phrase may begin: most rows are ruled out by it.
-constexpr std::uint32_t first_letters(std::string_view phrase) {
-  std::uint32_t letters = 0;
-  for (std::size_t i = 0; i < phrase.size() && phrase[i] != ' '; ++i) {
-    if (i == 0 || phrase[i - 1] == '|') letters |= 1U << (phrase[i] - 'a');
-  }
-  return letters;
-}
-
 struct Format {
-  consteval Format(std::string_view phrase, CalcResult (*convert)(ParserContext&, const CalcValue&))
-      : phrase(phrase), letters(first_letters(phrase)), convert(convert) {}
-
   std::string_view phrase;
-  std::uint32_t letters;
   CalcResult (*convert)(ParserContext&, const CalcValue&);
 };
 constexpr Format kFormats[] = {
@@ -288,6 +276,17 @@ constexpr Format kFormats[] = {
     {"discount off", to_percentage_off},
 };
 
+/// The first format that may begin with each word.
+TextMap<const Format*> map_first_words() {
+  TextMap<const Format*> formats;
+  for (const Format& format : kFormats) {
+    std::string_view phrase = format.phrase;
+    std::string_view choices = take_until(phrase, ' ');
+    while (!choices.empty()) formats.try_emplace(take_until(choices, '|'), &format);
+  }
+  return formats;
+}
+
 }  // namespace
 
 CalcResult to_hms(ParserContext& context, const CalcValue& value) {
@@ -300,12 +299,11 @@ CalcResult to_hms(ParserContext& context, const CalcValue& value) {
 CalcResult apply_output_format(ParserContext& context, const CalcValue& value,
                                std::string_view word) {
   skip_article_the(context, std::array{std::string_view("nearest")});
-  const std::string_view next = context.token_source_text();
-  const char letter = next.empty() ? '\0' : next.front();
-  const std::uint32_t bit = letter >= 'a' && letter <= 'z' ? 1U << (letter - 'a') : 0;
-  for (const Format& format : kFormats) {
-    if ((format.letters & bit) != 0 && eat_phrase(context, format.phrase)) {
-      return format.convert(context, value);
+  static const auto kByFirstWord = map_first_words();
+  const auto first = kByFirstWord.find(context.token_source_text());
+  if (first != kByFirstWord.end()) {
+    for (const Format* format = first->second; format != std::end(kFormats); ++format) {
+      if (eat_phrase(context, format->phrase)) return format->convert(context, value);
     }
   }
   return convert_to_target(context, value, word);

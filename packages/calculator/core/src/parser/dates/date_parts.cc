@@ -27,9 +27,9 @@ CivilDate reference_day(const ParserContext& context) {
 }
 
 std::optional<MonthName> parse_month_words(ParserContext& context) {
-  constexpr std::uint32_t kMostWords = 3;
   const LocaleProfile& locale = context.config().locale;
-  const WordRun words = context.words_ahead(kMostWords);
+  const std::uint32_t most_words = locale.presentation_override ? 3 : 1;  // only hosts have longer
+  const WordRun words = context.words_ahead(most_words);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
     if (!parse_month_name(locale, text)) continue;
