@@ -3,7 +3,7 @@
 
 #include "facts/facts.h"
 #include "text/ascii.h"
-#include "text/sorted_rows.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -23,6 +23,12 @@ constexpr int kMaxCountDigits = 4;
 constexpr bool is_capital(char c) { return c >= 'A' && c <= 'Z'; }
 constexpr bool is_small_letter(char c) { return c >= 'a' && c <= 'z'; }
 
+const Element* find_element(std::string_view symbol) {
+  static const auto kBySymbol = index_rows(kElements, &Element::symbol);
+  const auto element = kBySymbol.find(symbol);
+  return element != kBySymbol.end() ? element->second : nullptr;
+}
+
 /// Takes the digits of a count; 1 when there are none.
 int take_count(std::string_view& rest) {
   int count = 0;
@@ -39,7 +45,7 @@ std::optional<Decimal> take_element(std::string_view& rest) {
   const auto* end = std::find_if_not(rest.begin() + 1, rest.end(), is_small_letter);
   const std::string_view symbol(rest.begin(), end);
   rest.remove_prefix(symbol.size());
-  const Element* element = find_row(kElements, &Element::symbol, symbol);
+  const Element* element = find_element(symbol);
   return element != nullptr ? std::optional(element->mass) : std::nullopt;
 }
 
@@ -69,7 +75,7 @@ std::optional<Decimal> take_group(std::string_view& rest, int nesting) {
 bool is_symbol_in_small_letters(std::string_view letters) {
   std::string symbol(letters);
   symbol.front() = ascii_upper(symbol.front());
-  return find_row(kElements, &Element::symbol, symbol) != nullptr;
+  return find_element(symbol) != nullptr;
 }
 
 }  // namespace

@@ -1,15 +1,21 @@
 #include "time/civil.h"
 
-#include <absl/time/civil_time.h>
+#include <chrono>
 
 namespace calculator {
 namespace {
 
-absl::CivilDay civil_day(CivilDate date) { return absl::CivilDay(date.year, date.month, date.day); }
+constexpr std::chrono::sys_days sys_day(CivilDate date) {
+  return std::chrono::year(date.year) / date.month / date.day;
+}
 
-constexpr absl::CivilDay kEpoch(1970, 1, 1);
-constexpr std::int64_t kFirstDay = absl::CivilDay(-9999, 1, 1) - kEpoch;
-constexpr std::int64_t kLastDay = absl::CivilDay(9999, 12, 31) - kEpoch;
+constexpr int day_in_year(std::chrono::sys_days day) {
+  const std::chrono::year year = std::chrono::year_month_day(day).year();
+  return (day - std::chrono::sys_days(year / 1 / 1)).count() + 1;
+}
+
+constexpr std::int64_t kFirstDay = sys_day({-9999, 1, 1}).time_since_epoch().count();
+constexpr std::int64_t kLastDay = sys_day({9999, 12, 31}).time_since_epoch().count();
 
 }  // namespace
 
@@ -26,20 +32,23 @@ int days_in_month(int year, int month) {
 bool is_leap_year(int year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
 
 Weekday weekday_of(CivilDate date) {
-  return static_cast<Weekday>(absl::GetWeekday(civil_day(date))) + 1;
+  return static_cast<Weekday>(std::chrono::weekday(sys_day(date)).iso_encoding());
 }
 
-int day_of_year(CivilDate date) { return absl::GetYearDay(civil_day(date)); }
+int day_of_year(CivilDate date) { return day_in_year(sys_day(date)); }
 
-std::int64_t epoch_days(CivilDate date) { return civil_day(date) - kEpoch; }
+std::int64_t epoch_days(CivilDate date) { return sys_day(date).time_since_epoch().count(); }
 
-std::int64_t days_between(CivilDate from, CivilDate to) { return civil_day(to) - civil_day(from); }
+std::int64_t days_between(CivilDate from, CivilDate to) {
+  return epoch_days(to) - epoch_days(from);
+}
 
 Result<CivilDate> civil_date_from_epoch_days(std::int64_t days) {
   if (days < kFirstDay || days > kLastDay) return error_out_of_range();
-  const absl::CivilDay day = kEpoch + days;
-  return CivilDate{static_cast<std::int16_t>(day.year()), static_cast<std::uint8_t>(day.month()),
-                   static_cast<std::uint8_t>(day.day())};
+  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
+  return CivilDate{static_cast<std::int16_t>(static_cast<int>(date.year())),
+                   static_cast<std::uint8_t>(static_cast<unsigned>(date.month())),
+                   static_cast<std::uint8_t>(static_cast<unsigned>(date.day()))};
 }
 
 Result<CivilDate> civil_date_add_days(CivilDate date, std::int64_t days) {
@@ -54,8 +63,8 @@ Result<CivilDate> previous_or_same_weekday(CivilDate date, Weekday weekday) {
 
 int iso_week_number(CivilDate date) {
   // A week belongs to the year of its Thursday.
-  const absl::CivilDay thursday = civil_day(date) + (4 - weekday_of(date));
-  return (absl::GetYearDay(thursday) - 1) / 7 + 1;
+  const std::chrono::sys_days thursday = sys_day(date) + std::chrono::days(4 - weekday_of(date));
+  return (day_in_year(thursday) - 1) / 7 + 1;
 }
 
 }  // namespace calculator

@@ -8,6 +8,7 @@
 #include <fmt/format.h>
 
 #include "text/ascii.h"
+#include "text/string_map.h"
 #include "time/zone_rule.h"
 
 namespace calculator {
@@ -39,6 +40,14 @@ std::vector<std::string> read_zone_names() {
   return names;
 }
 
+StringMap<std::string_view> map_zone_names() {
+  StringMap<std::string_view> names;
+  for (const std::string_view name : available_zone_names()) {
+    names.emplace(to_ascii_lower(name), name);
+  }
+  return names;
+}
+
 absl::CivilSecond civil_second(CivilDate date, TimeOfDay time) {
   return absl::CivilSecond(date.year, date.month, date.day, time.hour, time.minute, time.second);
 }
@@ -63,6 +72,18 @@ LocalOffsets offsets_from_database(const absl::TimeZone& zone, absl::CivilSecond
   return {offset(info.pre), offset(repeated ? info.post : info.pre)};
 }
 
+/// What the clocks of the zone show: the day since 1970, and the second of that day.
+struct LocalTime {
+  std::int64_t day = 0;
+  std::int64_t second = 0;
+};
+LocalTime local_time(const ZonedTime& time) {
+  const std::int64_t seconds =
+      absl::ToUnixSeconds(time.instant) + time.zone.offset_at(time.instant);
+  const std::int64_t second = (seconds % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay;
+  return {(seconds - second) / kSecondsPerDay, second};
+}
+
 }  // namespace
 
 std::span<const std::string_view> available_zone_names() {
@@ -73,10 +94,9 @@ std::span<const std::string_view> available_zone_names() {
 }
 
 std::optional<std::string_view> find_zone_name(std::string_view text) {
-  for (std::string_view name : available_zone_names()) {
-    if (equals_ignoring_case(name, text)) return name;
-  }
-  return std::nullopt;
+  static const auto& by_lower_case = *new StringMap<std::string_view>(map_zone_names());
+  const auto name = by_lower_case.find(to_ascii_lower(text));
+  return name != by_lower_case.end() ? std::optional(name->second) : std::nullopt;
 }
 
 TimeZone TimeZone::fixed(int offset_seconds) { return TimeZone(offset_seconds); }
@@ -147,18 +167,15 @@ std::int64_t ZonedTime::unix_millis() const {
 }
 
 CivilDate ZonedTime::date() const {
-  const absl::CivilDay day(
-      absl::ToCivilSecond(instant + absl::Seconds(zone.offset_at(instant)), absl::UTCTimeZone()));
-  return {static_cast<std::int16_t>(day.year()), static_cast<std::uint8_t>(day.month()),
-          static_cast<std::uint8_t>(day.day())};
+  return civil_date_from_epoch_days(local_time(*this).day).value_or(CivilDate());
 }
 
 TimeOfDay ZonedTime::time_of_day() const {
-  const absl::TimeZone::CivilInfo local =
-      absl::UTCTimeZone().At(instant + absl::Seconds(zone.offset_at(instant)));
-  return {static_cast<std::uint8_t>(local.cs.hour()), static_cast<std::uint8_t>(local.cs.minute()),
-          static_cast<std::uint8_t>(local.cs.second()),
-          static_cast<std::uint32_t>(absl::ToInt64Nanoseconds(local.subsecond))};
+  const std::int64_t second = local_time(*this).second;
+  const absl::Duration below_second = instant - absl::FromUnixSeconds(absl::ToUnixSeconds(instant));
+  return {static_cast<std::uint8_t>(second / 3600), static_cast<std::uint8_t>(second / 60 % 60),
+          static_cast<std::uint8_t>(second % 60),
+          static_cast<std::uint32_t>(absl::ToInt64Nanoseconds(below_second))};
 }
 
 }  // namespace calculator

@@ -5,6 +5,7 @@
 #include "calendar/period_progress.h"
 #include "calendar/sky.h"
 #include "parser/dates/intervals.h"
+#include "parser/phrases/sentence.h"
 #include "places/distance.h"
 #include "time/zoned_dates.h"
 
@@ -107,39 +108,39 @@ CalcResult tell_seconds_left_today(ParserContext& context) {
   return TRY(remaining_in_today("seconds"_unit, context.clock()));
 }
 
-constexpr std::uint32_t kLongestOpening = 4;  // words
+/// What answers a question from the rest of the line.
+template <CalcResult (*answer)(ParserContext&)>
+RuleOutcome answered_by(ParserContext& context) {
+  ++context.operation_count;
+  return TRY(answer(context));
+}
 
-/// How a question begins, and what answers it from the rest of the line.
-struct Question {
-  std::string_view opening;
-  CalcResult (*answer)(ParserContext&);
-};
-constexpr Question kQuestions[] = {
-    {"workhours", tell_work_hours},
-    {"work hours", tell_work_hours},
-    {"sunrise in", tell_sunrise},
-    {"sunset in", tell_sunset},
-    {"day number", tell_day_of_year},
-    {"day of year", tell_day_of_year},
-    {"day of the year", tell_day_of_year},
-    {"day of month", tell_day_of_month},
-    {"day of the month", tell_day_of_month},
-    {"week of month", tell_week_of_month},
-    {"week of the month", tell_week_of_month},
-    {"moonphase", tell_moon_phase},
-    {"moon phase", tell_moon_phase},
-    {"moon day", tell_lunar_day},
-    {"lunar day", tell_lunar_day},
-    {"daylight hours in", tell_daylight},
-    {"sunlight hours in", tell_daylight},
-    {"daylight in", tell_daylight},
-    {"sunlight in", tell_daylight},
-    {"hours of daylight in", tell_daylight},
-    {"hours of sunlight in", tell_daylight},
-    {"minutes remaining in today", tell_minutes_left_today},
-    {"minutes left in today", tell_minutes_left_today},
-    {"seconds remaining in today", tell_seconds_left_today},
-    {"seconds left in today", tell_seconds_left_today},
+constexpr Sentence kQuestions[] = {
+    {"workhours", answered_by<tell_work_hours>},
+    {"work hours", answered_by<tell_work_hours>},
+    {"sunrise in", answered_by<tell_sunrise>},
+    {"sunset in", answered_by<tell_sunset>},
+    {"day number", answered_by<tell_day_of_year>},
+    {"day of year", answered_by<tell_day_of_year>},
+    {"day of the year", answered_by<tell_day_of_year>},
+    {"day of month", answered_by<tell_day_of_month>},
+    {"day of the month", answered_by<tell_day_of_month>},
+    {"week of month", answered_by<tell_week_of_month>},
+    {"week of the month", answered_by<tell_week_of_month>},
+    {"moonphase", answered_by<tell_moon_phase>},
+    {"moon phase", answered_by<tell_moon_phase>},
+    {"moon day", answered_by<tell_lunar_day>},
+    {"lunar day", answered_by<tell_lunar_day>},
+    {"daylight hours in", answered_by<tell_daylight>},
+    {"sunlight hours in", answered_by<tell_daylight>},
+    {"daylight in", answered_by<tell_daylight>},
+    {"sunlight in", answered_by<tell_daylight>},
+    {"hours of daylight in", answered_by<tell_daylight>},
+    {"hours of sunlight in", answered_by<tell_daylight>},
+    {"minutes remaining in today", answered_by<tell_minutes_left_today>},
+    {"minutes left in today", answered_by<tell_minutes_left_today>},
+    {"seconds remaining in today", answered_by<tell_seconds_left_today>},
+    {"seconds left in today", answered_by<tell_seconds_left_today>},
 };
 
 /// "week percent".
@@ -154,17 +155,10 @@ Reading<CalcValue> parse_progress(ParserContext& context, LookAhead words) {
   return elapsed_part(context, words[0]);
 }
 
-Reading<CalcValue> answer_question(ParserContext& context, LookAhead words) {
-  const WordRun opening = context.lower_words_ahead(kLongestOpening);
-  for (std::uint32_t length = 1; length <= opening.count(); ++length) {
-    const auto* question = std::ranges::find(kQuestions, opening.first(length), &Question::opening);
-    if (question == std::end(kQuestions)) continue;
-    context.position += length;
-    ++context.operation_count;
-    return TRY(question->answer(context));
-  }
+RuleOutcome answer_question(ParserContext& context, LookAhead words) {
+  if (auto outcome = TRY(read_sentence(kQuestions, context, words))) return outcome;
   for (const auto parse : {parse_progress, parse_countdown_phrase, parse_interval_phrase}) {
-    if (auto value = TRY(parse(context, words))) return value;
+    if (auto value = TRY(parse(context, words))) return *std::move(value);
   }
   return not_mine;
 }
@@ -173,6 +167,7 @@ Reading<CalcValue> answer_question(ParserContext& context, LookAhead words) {
 
 /// "oslo daylight hours on june 21".
 RuleOutcome rule_daylight_of_place(ParserContext& context, LookAhead) {
+  if (!word_ahead(context, "daylight") && !word_ahead(context, "sunlight")) return not_mine;
   Attempt attempt(context);
   const std::optional<ZoneReference> place = parse_time_zone_name(context, false);
   if (!place || !context.eat_any_word({"sunlight", "daylight"}) || !context.eat_word("hours")) {
@@ -186,11 +181,9 @@ RuleOutcome rule_daylight_of_place(ParserContext& context, LookAhead) {
 /// In these questions "12/25" is a date, and no quotient.
 RuleOutcome rule_calendar(ParserContext& context, LookAhead words) {
   const bool before = std::exchange(context.allows_short_dates, true);
-  Reading<CalcValue> answer = answer_question(context, words);
+  RuleOutcome answer = answer_question(context, words);
   context.allows_short_dates = before;
-  auto value = TRY(std::move(answer));
-  if (!value) return not_mine;
-  return *std::move(value);
+  return answer;
 }
 
 CalcResult elapsed_part(const ParserContext& context, std::string_view period) {

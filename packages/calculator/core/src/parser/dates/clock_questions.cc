@@ -89,6 +89,7 @@ Reading<CalcValue> parse_date_question(ParserContext& context) {
 
 /// "tokyo time", "london local time", "sydney date", "tokyo time + 3 hours".
 RuleOutcome rule_time_at_place(ParserContext& context, LookAhead) {
+  if (!word_ahead(context, "time") && !word_ahead(context, "date")) return not_mine;
   Attempt attempt(context);
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, false);
   const std::optional<ZoneReference> place = context.notes().place;

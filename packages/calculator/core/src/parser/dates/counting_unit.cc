@@ -1,17 +1,19 @@
 #include "parser/dates/counting_unit.h"
 
+#include <algorithm>
 #include <utility>
 
-#include "text/words.h"
 #include "units/catalog.h"
 
 namespace calculator {
 
 int count_workday_words(std::string_view word, std::string_view next) {
-  constexpr std::string_view kWhole =
-      "workday weekday workdays weekdays workingday businessday workingdays businessdays";
-  if (lists_word(kWhole, word)) return 1;
-  return lists_word("work working business", word) && lists_word("day days", next) ? 2 : 0;
+  constexpr std::string_view kWhole[] = {"workday",     "weekday",     "workdays",
+                                         "weekdays",    "workingday",  "businessday",
+                                         "workingdays", "businessdays"};
+  if (std::ranges::find(kWhole, word) != std::end(kWhole)) return 1;
+  if (next != "day" && next != "days") return 0;
+  return word == "work" || word == "working" || word == "business" ? 2 : 0;
 }
 
 std::optional<CountingUnit> counting_unit(std::span<const std::string_view> words) {

@@ -24,6 +24,7 @@ RuleOutcome read_sentence(std::span<const Sentence> sentences, ParserContext& co
   if (words.empty()) return not_mine;
   const std::uint32_t start = context.position;
   for (const Sentence& sentence : sentences) {
+    if (sentence.opening.front() != words[0].front()) continue;
     const std::uint32_t taken = match_opening(sentence.opening, words);
     if (taken == 0) continue;
     context.position = start + taken;
