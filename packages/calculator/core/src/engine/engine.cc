@@ -152,13 +152,10 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
   }
   Result<ResultPresentation> shown = present(value, parsed);
   if (!shown) return std::unexpected(std::move(shown).error());
-  return EvaluationOutcome{
-      .description = std::move(shown->text),
-      .result = std::move(shown->value),
-      .metadata = std::move(metadata),
-      .tokens = highlight_tokens(line, tokens, config, parsed.annotations()),
-      .type = shown->kind,
-  };
+  return Result<EvaluationOutcome>(std::in_place, std::move(shown->text), std::move(shown->value),
+                                   std::move(metadata),
+                                   highlight_tokens(line, tokens, config, parsed.annotations()),
+                                   shown->kind);
 }
 
 std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& config,
@@ -187,13 +184,12 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
 
 Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::string_view line) {
   Result<EvaluationOutcome> outcome = evaluate_expression(config, line);
-  if (outcome || (outcome.error().kind() != ErrorKind::Unrecognized &&
-                  outcome.error().kind() != ErrorKind::IncompatibleUnits)) {
-    return outcome;
-  }
-  if (const std::optional<CalculatorConfig> retry = prepare_slash_retry(config, line)) {
-    Result<EvaluationOutcome> second = evaluate_expression(*retry, line);
-    if (second) return second;
+  if (!outcome && (outcome.error().kind() == ErrorKind::Unrecognized ||
+                   outcome.error().kind() == ErrorKind::IncompatibleUnits)) {
+    if (const std::optional<CalculatorConfig> retry = prepare_slash_retry(config, line)) {
+      Result<EvaluationOutcome> second = evaluate_expression(*retry, line);
+      if (second) outcome = std::move(second);
+    }
   }
   return outcome;
 }

@@ -20,7 +20,11 @@ void append_all(std::string& text, const Parts&... parts) {
   const std::size_t size = (start + ... + text_part(parts).size());
   text.resize_and_overwrite(size, [&](char* data, std::size_t) {
     char* end = data + start;
-    ((end = std::copy_n(text_part(parts).data(), text_part(parts).size(), end)), ...);
+    const auto write = [&end](std::string_view part) {
+      std::char_traits<char>::copy(end, part.data(), part.size());
+      end += part.size();
+    };
+    (write(text_part(parts)), ...);
     return size;
   });
 }
