@@ -152,10 +152,9 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
   }
   Result<ResultPresentation> shown = present(value, parsed);
   if (!shown) return std::unexpected(std::move(shown).error());
-  return Result<EvaluationOutcome>(std::in_place, std::move(shown->text), std::move(shown->value),
-                                   std::move(metadata),
-                                   highlight_tokens(line, tokens, config, parsed.annotations()),
-                                   shown->kind);
+  return Result<EvaluationOutcome>(
+      std::in_place, std::move(shown->text), std::move(shown->value), std::move(metadata),
+      highlight_tokens(line, tokens, config, parsed.annotations()), shown->kind);
 }
 
 std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& config,

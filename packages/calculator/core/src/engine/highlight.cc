@@ -115,6 +115,8 @@ constexpr WordStyle kPhraseStyles[] = {
     {"lowest common multiple", {"statisticType", "statisticWordLCM"}},
 };
 
+constexpr std::size_t kMostPhraseWords = 3;
+
 std::optional<Annotation> find_style(std::span<const WordStyle> styles, std::string_view word) {
   const auto row = std::ranges::find(styles, word, &WordStyle::word);
   if (row == styles.end()) return std::nullopt;
@@ -161,7 +163,8 @@ class Highlighter {
   Piece piece_at_word(const std::string& word, std::size_t index) const;
   Piece longest_name_at(std::size_t index) const;
   bool is_unit_quotient(std::size_t index) const;
-  std::optional<Annotation> name_style(std::string_view text, bool several_words) const;
+  std::optional<Annotation> name_style(std::string_view text, bool several_words,
+                                       bool may_be_place) const;
   Annotation word_style(const std::string& written, std::size_t index) const;
 
   bool is_annotated(std::size_t index) const {
@@ -194,7 +197,7 @@ class Highlighter {
 };
 
 HighlightList Highlighter::run() && {
-  pieces_.reserve(2 * tokens_.size());  // mostly a space after each
+  pieces_.reserve(tokens_.size());
   std::size_t covered = 0;
   for (std::size_t index = 0; index < tokens_.size();) {
     if (covered < tokens_[index].start) {
@@ -328,28 +331,36 @@ bool Highlighter::is_unit_quotient(std::size_t index) const {
 
 /// Of no tokens when the word begins no name of a unit, a place or the like.
 Piece Highlighter::longest_name_at(std::size_t index) const {
-  static const auto kMostWords = static_cast<std::size_t>(
-      std::max({3, max_unit_name_words(), max_place_name_words(), substance_name_max_words()}));
+  const std::string first = to_ascii_lower(text_of(index, index));
+  const std::size_t place_words = max_place_name_words(first);
+  const auto may_have = [&](std::size_t words) {
+    return words <= kMostPhraseWords || words <= place_words ||
+           words <= max_unit_name_words(first) || words <= substance_name_max_words(first);
+  };
   Piece name{{}, 0};
-  for (std::size_t count = 1; count <= kMostWords; ++count) {
+  for (std::size_t count = 1; may_have(count); ++count) {
     const std::size_t last = index + count - 1;
     if (word(last) == nullptr || separates_names(word(last)->text)) break;
     if (count > 1 && tokens_[last].glued) break;
-    if (const auto style = name_style(text_of(index, last), count > 1)) name = {*style, count};
+    const auto style = name_style(text_of(index, last), count > 1, count <= place_words);
+    if (style) name = {*style, count};
   }
-  const NamedPlace place = find_place_at(tokens_, index);
-  const bool is_longer = place.tokens > std::max<std::size_t>(name.tokens, 1);  // "Port-au-Prince"
-  return is_longer ? Piece{kPlace, place.tokens} : name;
+  if (place_words > 1) {
+    const NamedPlace place = find_place_at(tokens_, index);  // "Port-au-Prince"
+    if (place.tokens > std::max<std::size_t>(name.tokens, 1)) return {kPlace, place.tokens};
+  }
+  return name;
 }
 
-std::optional<Annotation> Highlighter::name_style(std::string_view text, bool several_words) const {
+std::optional<Annotation> Highlighter::name_style(std::string_view text, bool several_words,
+                                                  bool may_be_place) const {
   const bool has_capital = std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'Z'; });
   const std::string lowered = has_capital ? to_lower(text) : std::string();
   const std::string_view lower = has_capital ? lowered : text;
   if (const auto style = find_style(kPhraseStyles, lower)) return style;
   if (substance_density(lower)) return Annotation{"substance"};
 
-  const Place* place = find_place(text);
+  const Place* place = may_be_place ? find_place(text) : nullptr;
   const bool is_place =
       place != nullptr && (place->kind != PlaceKind::Airport || is_iata_code_match(text, place));
   // "Pa" is pascals, "pa" the place.

@@ -13,9 +13,9 @@ std::string_view text_part(const char (&literal)[size]) {
   return {literal, size - 1};
 }
 
-/// Makes room once for all the parts.
+/// Makes room once for all the parts. Inline, as a call would cost more than the copying.
 template <class... Parts>
-void append_all(std::string& text, const Parts&... parts) {
+[[gnu::always_inline]] inline void append_all(std::string& text, const Parts&... parts) {
   const std::size_t start = text.size();
   const std::size_t size = (start + ... + text_part(parts).size());
   text.resize_and_overwrite(size, [&](char* data, std::size_t) {

@@ -9,7 +9,8 @@ namespace calculator {
 /// Written as JSON at once, as results are: a long line has thousands of pieces.
 class HighlightList {
  public:
-  void reserve(std::size_t pieces);
+  /// Makes room for the pieces of so many tokens and the spaces between them.
+  void reserve(std::size_t tokens);
   /// Type and subtype need no escapes; the subtype is empty where the type says it all.
   void add(std::string_view type, std::string_view subtype, std::string_view text);
   void add_all(const HighlightList& pieces) { json_ += pieces.json_; }
