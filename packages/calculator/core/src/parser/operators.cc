@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "parser/parser.h"
-#include "value/kind_set.h"
 
 namespace calculator {
 namespace {
@@ -52,116 +51,6 @@ struct Loop {
   WordOperand word_operand() {
     return {left, context.token_source_text(), min_power, start, start_operations, last_compared};
   }
-};
-
-// What some kinds of values do with the tokens after them
-
-/// "red at 50%".
-WordOutcome set_color_opacity(Loop& loop) {
-  const auto result = TRY(parse_color_alpha_suffix(loop.context, std::get<Color>(loop.left)));
-  if (!result) return WordStep::Pass;
-  ++loop.context.operation_count;
-  return *result;
-}
-
-/// Two amounts of money side by side are added: "10 USD 5 EUR".
-WordOutcome add_adjacent_money(Loop& loop) {
-  constexpr BindingPower kAddend = 12;
-  ParserContext& context = loop.context;
-  const bool starts_amount = context.peek_as<token::Number>() != nullptr ||
-                             context.peek_as<token::CurrencyCode>() != nullptr;
-  if (loop.min_power >= kAddend || !starts_amount || context.peek()->glued) return WordStep::Pass;
-  Attempt attempt(context);
-  CalcResult amount = parse_prefix_operand(context);
-  if (!amount || !std::holds_alternative<TextUnitQuantity>(*amount) ||
-      context.implicit_unit_count != attempt.start().implicit_unit_count) {
-    return WordStep::Pass;
-  }
-  attempt.keep();
-  ++context.operation_count;
-  const CalcValue right = TRY(continue_expression(context, *std::move(amount), kAddend));
-  return apply_arithmetic_operator(context, BinaryOperator::Add, loop.left, right);
-}
-
-/// The currency that the token at the position names. A word that is also a unit is none, unless
-/// it is written in capitals.
-std::optional<std::string> currency_at_position(const ParserContext& context) {
-  if (const auto* currency = context.peek_as<token::CurrencyCode>()) return currency->code;
-  const auto* word = context.peek_as<token::Word>();
-  if (word == nullptr) return std::nullopt;
-  const bool capitals =
-      std::ranges::none_of(word->text, [](char c) { return c >= 'a' && c <= 'z'; });
-  if (!capitals && context.unit_word_at(1)) return std::nullopt;
-  return currency_code_from_text(word->text, context.config().currency_rates);
-}
-
-/// "10 USD EUR" converts. Pounds count as money, but not before a metal, which is weighed.
-WordOutcome convert_to_adjacent_currency(Loop& loop) {
-  ParserContext& context = loop.context;
-  if (loop.min_power > 1) return WordStep::Pass;
-  const bool weight = loop.left_as<Quantity>() != nullptr;
-  CalcValue money = pounds_to_currency(loop.left);
-  if (!std::holds_alternative<TextUnitQuantity>(money)) return WordStep::Pass;
-  const std::optional<std::string> code = currency_at_position(context);
-  if (!code) return WordStep::Pass;
-  const bool metal = *code == "XAU" || *code == "XAG" || *code == "XPT" || *code == "XPD";
-  if (weight && metal) return WordStep::Pass;
-  ++context.position;
-  ++context.operation_count;
-  return convert_to_currency(std::move(money), *code, context.config().currency_rates);
-}
-
-/// A date and time with its offset: "2024-05-17 at 9:30 +05:30".
-WordOutcome place_in_utc_offset(Loop& loop) {
-  constexpr int kMaxOffset = 14 * 3600;
-  ParserContext& context = loop.context;
-  const DateValue& date = std::get<Date>(loop.left).date;
-  if (!date.has_time() || date.time_if_today) return WordStep::Pass;
-  const bool east = context.peek_is(Symbol::Plus);
-  const auto* time = context.peek_as<token::ClockTime>(1);
-  if ((!east && !context.peek_is(Symbol::Minus)) || time == nullptr || !context.peek(1)->glued ||
-      time->groups != 2 || time->has_fraction || time->seconds > kMaxOffset) {
-    return WordStep::Pass;
-  }
-  context.position += 2;
-  ++context.operation_count;
-  const auto seconds = static_cast<std::int32_t>(time->seconds.to_int128());
-  const ZoneSpec zone = ZoneSpec::fixed(east ? seconds : -seconds);
-  return Date{TRY(rezone_date_value(date, zone, std::nullopt, context.clock()))};
-}
-
-/// "tomorrow 9:30", "friday noon".
-WordOutcome put_time_on_date(Loop& loop) {
-  const std::optional<std::int64_t> seconds = parse_time_of_day(loop.context);
-  if (!seconds) return WordStep::Pass;
-  ++loop.context.operation_count;
-  return Date{time_of_day_on_date(loop.context.time_with_seconds, *seconds,
-                                  std::get<Date>(loop.left).date)};
-}
-
-/// "17:00 friday", "noon tomorrow".
-WordOutcome put_time_on_following_day(Loop& loop) {
-  const std::optional<DateValue> time = date_or_clock_time(loop.context, loop.left);
-  if (!time || !time->time_if_today || !time->has_time() || time->zone) return WordStep::Pass;
-  Attempt attempt(loop.context);
-  const Reading<DateValue> day = only_date(evaluate_date_expression(loop.context));
-  if (!day || !*day || (*day)->has_time() || (*day)->time_if_today) return WordStep::Pass;
-  attempt.keep();
-  ++loop.context.operation_count;
-  return Date{time_of_day_on_date(false, time->time_of_day->seconds_after_midnight(), **day)};
-}
-
-struct StepOfKind {
-  KindSet kinds;
-  WordOutcome (*apply)(Loop&);
-};
-constexpr StepOfKind kStepsOfKinds[] = {
-    {KindSet::of<Color>(), set_color_opacity},
-    {KindSet::of<TextUnitQuantity>(), add_adjacent_money},
-    {KindSet::of<Quantity, TextUnitQuantity>(), convert_to_adjacent_currency},
-    {KindSet::of<Date>(), place_in_utc_offset},
-    {KindSet::of<Date>(), put_time_on_date},
-    {KindSet::of<Date, Timespan>(), put_time_on_following_day},
 };
 
 // Infix operators
@@ -366,12 +255,9 @@ WordOutcome apply_token(Loop& loop) {
   return WordStep::Stop;
 }
 
-/// The first step that does not pass decides.
 WordOutcome next_step(Loop& loop) {
-  if (loop.left_as<Number>() != nullptr) return apply_token(loop);
-  for (const StepOfKind& step : kStepsOfKinds) {
-    if (!step.kinds.contains(loop.left)) continue;
-    WordOutcome outcome = step.apply(loop);
+  if (loop.left_as<Number>() == nullptr) {
+    WordOutcome outcome = apply_adjacent_operand(loop.context, loop.left, loop.min_power);
     if (!passes(outcome)) return outcome;
   }
   return apply_token(loop);

@@ -176,6 +176,12 @@ std::optional<BinaryOperator> operator_word_at(const ParserContext& context, std
 /// "plus", "mod" and the like, which stand for a sign.
 bool is_operator_word(std::string_view word);
 
+// adjacent_operands.cc: "10 USD 5 EUR", "tomorrow 9:30"
+
+/// What the value makes of the tokens after it, where no operator stands between. Not for numbers.
+WordOutcome apply_adjacent_operand(ParserContext& context, const CalcValue& left,
+                                   BindingPower min_power);
+
 // arithmetic_words.cc
 
 /// The rows for arithmetic, in the first and second stage of that order; "at" also serves "@".
