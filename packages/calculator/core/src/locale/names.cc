@@ -38,7 +38,7 @@ inline bool matches(std::string_view name, std::string_view normalized) {
   if (name.empty() || normalized.empty()) return name.size() == normalized.size();
   const char first = name.front();
   if (is_ascii_letter(first) && ascii_lower(first) != normalized.front()) return false;
-  return to_lower(name) == normalized;
+  return is_ascii(name) ? equals_ignoring_case(name, normalized) : to_lower(name) == normalized;
 }
 
 /// Position of a name in a list, counted from 1. Abbreviated names may end in a full stop.
@@ -107,6 +107,7 @@ std::optional<int> month_from_english_name(std::string_view lower_case_word) {
   if (lower_case_word == "sept") return 9;
   for (std::size_t i = 0; i < std::size(kEnglishMonths); ++i) {
     const std::string_view name = kEnglishMonths[i];
+    if (lower_case_word.front() != name.front()) continue;
     if (lower_case_word == name || lower_case_word == name.substr(0, 3)) {
       return static_cast<int>(i) + 1;
     }

@@ -288,11 +288,13 @@ constexpr WordRow kLateWords[] = {
 }  // namespace
 
 WordOutcome apply_early_arithmetic_word(ParserContext& context, const WordOperand& operand) {
-  return apply_first_row(kEarlyWords, context, operand);
+  static const WordTable kTable(kEarlyWords);
+  return kTable.apply(context, operand);
 }
 
 WordOutcome apply_late_arithmetic_word(ParserContext& context, const WordOperand& operand) {
-  return apply_first_row(kLateWords, context, operand);
+  static const WordTable kTable(kLateWords);
+  return kTable.apply(context, operand);
 }
 
 WordOutcome apply_at_word(ParserContext& context, const WordOperand& operand) {

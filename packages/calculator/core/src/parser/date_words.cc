@@ -156,7 +156,8 @@ std::optional<ZoneSpec> parse_target_zone(ParserContext& context) {
 }  // namespace
 
 WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
-  return apply_first_row(kWords, context, operand);
+  static const WordTable kTable(kWords);
+  return kTable.apply(context, operand);
 }
 
 /// "5pm EST", "5pm EST in Tokyo".

@@ -225,7 +225,8 @@ bool is_filler(const ParserContext& context, std::string_view word) {
 }  // namespace
 
 WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand) {
-  return apply_first_row(kEarlyWords, context, operand);
+  static const WordTable kTable(kEarlyWords);
+  return kTable.apply(context, operand);
 }
 
 WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand) {
@@ -240,7 +241,8 @@ WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& o
 }
 
 WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand) {
-  return apply_first_row(kLateWords, context, operand);
+  static const WordTable kTable(kLateWords);
+  return kTable.apply(context, operand);
 }
 
 }  // namespace calculator

@@ -85,9 +85,14 @@ constexpr WordOutcome (*kSteps[])(ParserContext&, const WordOperand&) = {
 
 }  // namespace
 
-WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& context,
-                            const WordOperand& operand) {
-  for (const WordRow& row : rows) {
+WordTable::WordTable(std::span<const WordRow> rows) : rows_(rows) {
+  for (const WordRow& row : rows) first_rows_.try_emplace(row.word, &row);
+}
+
+WordOutcome WordTable::apply(ParserContext& context, const WordOperand& operand) const {
+  const auto first = first_rows_.find(operand.word);
+  if (first == first_rows_.end()) return WordStep::Pass;
+  for (const WordRow& row : rows_.subspan(first->second - rows_.data())) {
     if (row.word != operand.word) continue;
     if (row.applies != nullptr && !row.applies(context, operand)) continue;
     if (operand.min_power > row.power) return WordStep::Stop;

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "parser/parser.h"
+#include "text/string_map.h"
 
 namespace calculator {
 
@@ -17,8 +18,17 @@ struct WordRow {
 };
 inline constexpr BindingPower kAlways = std::numeric_limits<BindingPower>::max();
 
-WordOutcome apply_first_row(std::span<const WordRow> rows, ParserContext& context,
-                            const WordOperand& operand);
+/// Rows that live as long as the program, found by their words.
+class WordTable {
+ public:
+  explicit WordTable(std::span<const WordRow> rows);
+  /// The first row of the operand's word that applies.
+  WordOutcome apply(ParserContext& context, const WordOperand& operand) const;
+
+ private:
+  std::span<const WordRow> rows_;
+  TextMap<const WordRow*> first_rows_;
+};
 
 /// Steps over the operator's words, which count as one operation.
 inline void take_operator(ParserContext& context, std::uint32_t words = 1) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "text/string_map.h"
 #include "units/si_prefix.h"
 
 namespace calculator {
@@ -36,6 +37,18 @@ constexpr std::string_view kFiatCurrencies[] = {
 constexpr std::string_view kCryptoCurrencies[] = {
 #include "units/crypto_currencies.inc"
 };
+
+enum class CurrencyKind : std::uint8_t { Fiat, Crypto };
+
+const TextMap<CurrencyKind>& currencies() {
+  static const TextMap<CurrencyKind> kByCode = [] {
+    TextMap<CurrencyKind> kinds;
+    for (const std::string_view code : kFiatCurrencies) kinds.emplace(code, CurrencyKind::Fiat);
+    for (const std::string_view code : kCryptoCurrencies) kinds.emplace(code, CurrencyKind::Crypto);
+    return kinds;
+  }();
+  return kByCode;
+}
 
 constexpr std::size_t kNoFamily = kPrefixableUnits.size();
 
@@ -81,10 +94,9 @@ std::span<const UnitRow> readable_prefix_forms(UnitRow row) {
 std::span<const std::string_view> fiat_currencies() { return kFiatCurrencies; }
 std::span<const std::string_view> crypto_currencies() { return kCryptoCurrencies; }
 bool is_crypto_currency(std::string_view code) {
-  return std::ranges::binary_search(kCryptoCurrencies, code);
+  const auto currency = currencies().find(code);
+  return currency != currencies().end() && currency->second == CurrencyKind::Crypto;
 }
-bool is_known_currency_code(std::string_view code) {
-  return std::ranges::binary_search(kFiatCurrencies, code) || is_crypto_currency(code);
-}
+bool is_known_currency_code(std::string_view code) { return currencies().contains(code); }
 
 }  // namespace calculator

@@ -70,7 +70,7 @@ Result<Decimal> convert_currency(const Decimal& amount, std::string_view from, s
 std::optional<std::string> currency_code_from_text(std::string_view text,
                                                    const CurrencyRates& rates) {
   const auto if_known = [&](std::string_view code) -> std::optional<std::string> {
-    if (!rates.contains(code) && !is_known_currency_code(code)) return std::nullopt;
+    if (!is_known_currency_code(code) && !rates.contains(code)) return std::nullopt;
     return std::string(code);
   };
   if (const auto alias = currency_alias_lookup(text)) {
