@@ -100,8 +100,7 @@ WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
     divisor = TRY(parse_superscript_unit(context, 1));
   }
   if (!divisor) return error_unrecognized("per");
-  return apply_binary_operator(BinaryOperator::Divide, operand.left, *std::move(divisor),
-                               context.config());
+  return apply_binary_operator(BinaryOperator::Divide, operand.left, *divisor, context.config());
 }
 
 /// "5 km cast in seconds" keeps the number.

@@ -137,7 +137,7 @@ CalcResult parse_growth_phrase(ParserContext& context, CalcValue amount) {
   const double grown = start * std::pow(1 + change, periods.to_double());
   if (per) context.annotate_token(at, "operator", "multiplicationOperator");
   const Result<Decimal> magnitude = decimal_from_f64(grown);
-  if (magnitude) return value_with_magnitude(std::move(amount), *magnitude);
+  if (magnitude) return value_with_magnitude(amount, *magnitude);
   if (std::isfinite(grown) && std::holds_alternative<Number>(amount)) return Float{grown};
   return std::unexpected(magnitude.error());
 }

@@ -199,8 +199,7 @@ CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool min
       meters->unit = {"minutes"_unit};
       first_duration_unit = meters->unit;
     }
-    CalcResult total =
-        apply_binary_operator(BinaryOperator::Add, std::move(left), *part, context.config());
+    CalcResult total = apply_binary_operator(BinaryOperator::Add, left, *part, context.config());
     if (!total ||
         (!std::holds_alternative<Quantity>(*total) && !std::holds_alternative<Timespan>(*total))) {
       break;

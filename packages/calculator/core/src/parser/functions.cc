@@ -255,10 +255,12 @@ constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_subscrip
 Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_view name) {
   static const auto kByName = index_rows(kNamedForms, &NamedForm::name);
   if (const auto named = kByName.find(name); named != kByName.end()) {
-    if (auto value = TRY(named->second->read(context, name))) return value;
+    Reading<CalcValue> value = named->second->read(context, name);
+    if (!value || *value) return value;
   }
   for (const Form form : kOtherForms) {
-    if (auto value = TRY(form(context, name))) return value;
+    Reading<CalcValue> value = form(context, name);
+    if (!value || *value) return value;
   }
   return not_mine;
 }

@@ -58,7 +58,7 @@ CalcResult adjust_amount(ParserContext& context, CalcValue amount, PriceYear fro
   const Decimal adjusted =
       TRY(adjust_for_inflation(*value_magnitude(amount), from.prices, to.prices));
   ++context.operation_count;
-  return value_with_magnitude(std::move(amount), adjusted);
+  return value_with_magnitude(amount, adjusted);
 }
 
 /// "at 3%", "assuming 3% inflation".
@@ -71,7 +71,7 @@ CalcResult deflate_amount(ParserContext& context, CalcValue amount,
   const Decimal deflated = TRY(deflate_by_annual_rate(
       *value_magnitude(amount), year_now(context).year, to->year, rate->value));
   ++context.operation_count;
-  return value_with_magnitude(std::move(amount), deflated);
+  return value_with_magnitude(amount, deflated);
 }
 
 /// "what was $100 worth in 1990", "value of $100 from 1990 in 2020", "what will $100 be worth in

@@ -182,7 +182,9 @@ constexpr Reading<CalcValue> (*kForms[])(ParserContext&, std::string_view) = {
 CalcResult parse_named_operand(ParserContext& context) {
   const std::string_view word = context.token_source_text();
   for (const auto form : kForms) {
-    if (auto value = TRY(form(context, word))) return *std::move(value);
+    Reading<CalcValue> value = form(context, word);
+    if (!value) return std::unexpected(std::move(value).error());
+    if (*value) return **std::move(value);
   }
   return error_unrecognized(context.peek_as<token::Word>()->text);
 }

@@ -33,9 +33,8 @@ WordOutcome apply_infix_word(ParserContext& context, const WordOperand& operand)
   if (!row->subtype.empty()) context.annotate_token(context.position, "operator", row->subtype);
   take_operator(context);
   if (row->word == "times") context.note_function();
-  CalcValue right = TRY(parse_expression_bp(context, row->right));
-  return apply_shared_operator(context, row->op, operand.left, std::move(right),
-                               operand.last_compared);
+  const CalcValue right = TRY(parse_expression_bp(context, row->right));
+  return apply_shared_operator(context, row->op, operand.left, right, operand.last_compared);
 }
 
 /// "5 km miles", "1.5 impfrac": a conversion without "in".
@@ -72,9 +71,8 @@ WordOutcome multiply_by_function(ParserContext& context, const WordOperand& oper
     return WordStep::Stop;
   }
   ++context.operation_count;
-  CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
-  return apply_binary_operator(BinaryOperator::Multiply, operand.left, std::move(right),
-                               context.config());
+  const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
+  return apply_binary_operator(BinaryOperator::Multiply, operand.left, right, context.config());
 }
 
 constexpr WordOutcome (*kSteps[])(ParserContext&, const WordOperand&) = {

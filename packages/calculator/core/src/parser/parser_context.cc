@@ -93,6 +93,7 @@ void ParserContext::restore(const ParserState& checkpoint) {
 
 void ParserContext::annotate_token(std::uint32_t token, std::string_view type,
                                    std::string_view subtype) {
+  annotations_.reserve(token_count_);
   if (annotations_.size() <= token) annotations_.resize(token + 1);
   annotations_[token] = {type, subtype};
 }

@@ -200,7 +200,7 @@ Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal&
                                               Number{factor->exponent}, context.config()));
   const std::optional<Decimal> magnitude = value_magnitude(power);
   if (!magnitude) return error_incompatible_units();
-  return value_with_magnitude(std::move(power), TRY(checked_multiply(*magnitude, number)));
+  return value_with_magnitude(power, TRY(checked_multiply(*magnitude, number)));
 }
 
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context) {
