@@ -36,7 +36,7 @@ constexpr char escape_letter(char c) {
 std::string escape_json(std::string_view text) {
   std::string escaped;
   for (const char c : text) {
-    if (!needs_json_escapes({&c, 1})) {
+    if (!kNeedsJsonEscape[static_cast<unsigned char>(c)]) {
       escaped += c;
       continue;
     }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
@@ -12,10 +13,15 @@
 
 namespace calculator {
 
-/// Whether a JSON string can't hold the text as it is.
+/// By byte: what a JSON string can't hold as it is.
+inline constexpr auto kNeedsJsonEscape = [] {
+  std::array<bool, 256> needs_escape{};
+  std::fill_n(needs_escape.begin(), 0x20, true);
+  needs_escape['"'] = needs_escape['\\'] = true;
+  return needs_escape;
+}();
 constexpr bool needs_json_escapes(std::string_view text) {
-  return std::ranges::any_of(
-      text, [](char c) { return static_cast<unsigned char>(c) < 0x20 || c == '"' || c == '\\'; });
+  return std::ranges::any_of(text, [](unsigned char c) { return kNeedsJsonEscape[c]; });
 }
 /// The text for between the quotes of a JSON string.
 std::string escape_json(std::string_view text);
@@ -43,7 +49,7 @@ class JsonText {
   static JsonText object(std::span<const Member> members);
   static JsonText array(std::span<const JsonText> elements);
   /// Of text that is JSON already.
-  static JsonText raw(std::string json) { return JsonText({}, std::move(json)); }
+  static JsonText raw(std::string&& json) { return JsonText({}, std::move(json)); }
   /// As above, of text that lives as long as the program.
   static JsonText constant(std::string_view json) { return JsonText(json, {}); }
 
@@ -51,7 +57,7 @@ class JsonText {
   bool is_null() const { return str() == "null"; }
 
  private:
-  JsonText(std::string_view constant, std::string own)
+  JsonText(std::string_view constant, std::string&& own)
       : constant_(constant), own_(std::move(own)) {}
 
   std::string_view constant_ = "null";  // stands where there is no text of its own
