@@ -87,7 +87,11 @@ LineScan::LineScan(std::string_view line, const CalculatorConfig& config, Ambigu
       all_ascii(is_ascii(line)),
       characters(all_ascii ? utf8_to_characters(line)
                            : normalized_characters(line, config.locale)) {
-  tokens.reserve(std::min(characters.size(), std::size_t{16}));  // as most lines have
+  // Few lines have more than 16 tokens. Those of a long line are never moved: room for one at each
+  // character costs nothing until it is used.
+  constexpr std::size_t kLong = 512;
+  const std::size_t size = characters.size();
+  tokens.reserve(size < kLong ? std::min(size, std::size_t{16}) : size);
 }
 
 std::string LineScan::text(std::size_t start, std::size_t end) const {
