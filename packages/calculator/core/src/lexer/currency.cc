@@ -36,10 +36,13 @@ char32_t fold(char32_t character) { return is_white_space(character) ? U' ' : to
 std::uint64_t first_word(std::u32string_view text) {
   std::uint64_t word = 0;
   for (const char32_t character : text) {
-    const char32_t letter = to_lower(character);
-    if (is_combining_mark(letter) && word != 0) continue;
-    if (!is_ascii_letter(letter) || word >> 55 != 0) break;
-    word = word * 32 + letter % 32;
+    const char32_t letter = character < 0x80 ? character : to_lower(character);
+    if (is_ascii_letter(letter)) {
+      word = word * 32 + letter % 32;
+      if (word >> 55 != 0) break;
+    } else if (word == 0 || !is_combining_mark(letter)) {
+      break;
+    }
   }
   return word;
 }

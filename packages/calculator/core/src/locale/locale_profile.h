@@ -85,7 +85,7 @@ struct LocaleProfile {
   bool hour_cycle_24 = false;
   std::vector<std::string> month_names;                     // 12, January first
   std::vector<std::string> weekday_names;                   // 7, Monday first
-  std::u32string signs_in_names;  // what day_and_month_signs says of these names
+  std::u32string signs_in_names;                            // see day_and_month_signs
   LocalePresentation presentation;                          // made from the four fields above
   std::optional<LocalePresentation> presentation_override;  // the host's own
 
@@ -101,8 +101,8 @@ LocalePresentation build_locale_patterns(DateStyle date_style, bool hour_cycle_2
                                          const std::vector<std::string>& month_names,
                                          const std::vector<std::string>& weekday_names);
 
-/// What stands between the letters of the names of weekdays, and of the short names that the host
-/// has for days and months: "segunda-feira", "ม.ค.".
+/// What stands between the letters of names by which days and months are known: "segunda-feira",
+/// "ม.ค.", "Adar I".
 std::u32string day_and_month_signs(const LocaleProfile& locale);
 
 /// Native digits where the host's presentation has some; else the text as it is.

@@ -1,5 +1,6 @@
 // Names of months and weekdays as users type them: in any case, and with a full stop or without.
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <functional>
 #include <iterator>
@@ -51,6 +52,10 @@ std::optional<int> find_name(const std::vector<std::string>& names, std::string_
   return static_cast<int>(found - names.begin()) + 1;
 }
 
+std::array<const CalendarMonthMap*, 3> calendar_month_names(const LocalePresentation& host) {
+  return {&host.calendar_months, &host.calendar_standalone_months, &host.calendar_short_months};
+}
+
 /// A month of another calendar than the Gregorian one, found by one of its names.
 struct NamedMonth {
   std::string_view code;  // "M05L"
@@ -59,10 +64,7 @@ struct NamedMonth {
 std::optional<NamedMonth> find_calendar_month(const LocaleProfile& locale,
                                               std::string_view normalized) {
   if (!locale.presentation_override) return std::nullopt;
-  const LocalePresentation& presentation = *locale.presentation_override;
-  for (const CalendarMonthMap* months :
-       {&presentation.calendar_months, &presentation.calendar_standalone_months,
-        &presentation.calendar_short_months}) {
+  for (const CalendarMonthMap* months : calendar_month_names(*locale.presentation_override)) {
     for (const auto& [code, names] : *months) {
       if (names.common && matches(*names.common, normalized)) return NamedMonth{code};
       if (names.leap && matches(*names.leap, normalized)) return NamedMonth{code, true};
@@ -153,16 +155,23 @@ std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::stri
 
 std::u32string day_and_month_signs(const LocaleProfile& locale) {
   std::u32string signs;
-  const auto look_in = [&signs](const std::vector<std::string>& names) {
-    for (const std::string& name : names) {
-      std::ranges::copy_if(utf8_to_characters(name), std::back_inserter(signs),
-                           std::not_fn(is_letter));
-    }
+  const auto add = [&signs](std::string_view name) {
+    std::ranges::copy_if(utf8_to_characters(name), std::back_inserter(signs),
+                         std::not_fn(is_letter));
   };
-  look_in(locale.weekday_names);
+  std::ranges::for_each(locale.weekday_names, add);
+  std::ranges::for_each(locale.month_names, add);
   if (const auto& host = locale.presentation_override) {
-    look_in(host->short_weekdays);
-    look_in(host->short_months);
+    for (const auto* names :
+         {&host->short_weekdays, &host->short_months, &host->standalone_months}) {
+      std::ranges::for_each(*names, add);
+    }
+    for (const CalendarMonthMap* months : calendar_month_names(*host)) {
+      for (const auto& [code, names] : *months) {
+        add(names.common.value_or(""));
+        add(names.leap.value_or(""));
+      }
+    }
   }
   std::ranges::sort(signs);
   signs.erase(std::ranges::unique(signs).begin(), signs.end());

@@ -28,8 +28,8 @@ CivilDate reference_day(const ParserContext& context) {
 
 std::optional<MonthName> parse_month_words(ParserContext& context) {
   const LocaleProfile& locale = context.config().locale;
-  const std::uint32_t most_words = locale.presentation_override ? 3 : 1;  // only hosts have longer
-  const WordRun words = context.words_ahead(most_words);
+  const bool has_long_names = locale.signs_in_names.contains(U' ');
+  const WordRun words = context.words_ahead(has_long_names ? 3 : 1);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
     if (!parse_month_name(locale, text)) continue;
