@@ -1,10 +1,8 @@
 #include "calendar/special_days.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "calendar/calendar_system.h"
 #include "text/name_lengths.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -168,8 +166,9 @@ constexpr SpecialDay kSpecialDays[] = {
 };
 
 const SpecialDay* find_special_day(std::string_view phrase) {
-  const auto* day = std::ranges::find(kSpecialDays, phrase, &SpecialDay::phrase);
-  return day == std::end(kSpecialDays) ? nullptr : day;
+  static const auto kByPhrase = index_rows(kSpecialDays, &SpecialDay::phrase);
+  const auto day = kByPhrase.find(phrase);
+  return day != kByPhrase.end() ? day->second : nullptr;
 }
 
 /// The nearest occurrence from the reference on, or back when `step` is -1. The last day of a

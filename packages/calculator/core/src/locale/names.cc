@@ -33,19 +33,19 @@ std::string_view without_full_stops(std::string_view text) {
 }
 std::string normalize(std::string_view text) { return to_lower(without_full_stops(text)); }
 
-/// Whether a stored name, written in any case, is the normalized one. Most differ in the first
-/// letter already.
-inline bool matches(std::string_view name, std::string_view normalized) {
-  if (name.empty() || normalized.empty()) return name.size() == normalized.size();
-  const char first = name.front();
-  if (is_ascii_letter(first) && ascii_lower(first) != normalized.front()) return false;
+/// Whether a stored name, written in any case, is the normalized one.
+bool matches(std::string_view name, std::string_view normalized) {
   return is_ascii(name) ? equals_ignoring_case(name, normalized) : to_lower(name) == normalized;
 }
 
 /// Position of a name in a list, counted from 1. Abbreviated names may end in a full stop.
 std::optional<int> find_name(const std::vector<std::string>& names, std::string_view normalized,
                              bool abbreviated = false) {
+  const char first = normalized.empty() ? '\0' : normalized.front();
   const auto found = std::ranges::find_if(names, [&](const std::string& name) {
+    // Most names differ in the first letter already.
+    const char letter = name.empty() ? '\0' : name.front();
+    if (is_ascii_letter(letter) && ascii_lower(letter) != first) return false;
     return matches(abbreviated ? without_full_stops(name) : name, normalized);
   });
   if (found == names.end()) return std::nullopt;

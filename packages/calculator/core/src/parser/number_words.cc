@@ -1,7 +1,6 @@
 // Numbers in words: "twenty-one", "three hundred and five thousand".
-#include <algorithm>
-
 #include "parser/parser.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -27,9 +26,9 @@ constexpr NumberWord kNumberWords[] = {
 };
 
 const NumberWord* number_word_at(const ParserContext& context, std::uint32_t offset) {
-  const auto* row =
-      std::ranges::find(kNumberWords, context.token_source_text(offset), &NumberWord::word);
-  return row == std::end(kNumberWords) ? nullptr : row;
+  static const auto kByWord = index_rows(kNumberWords, &NumberWord::word);
+  const auto row = kByWord.find(context.token_source_text(offset));
+  return row != kByWord.end() ? row->second : nullptr;
 }
 
 /// The next word, also after an "and".

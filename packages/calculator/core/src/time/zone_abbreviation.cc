@@ -7,7 +7,7 @@
 #include <fmt/format.h>
 
 #include "text/ascii.h"
-#include "text/sorted_rows.h"
+#include "text/string_map.h"
 
 namespace calculator {
 namespace {
@@ -108,8 +108,9 @@ OffsetParts split_offset(int seconds) {
 std::optional<ZoneSpec> lookup_zone_abbreviation(std::string_view word) {
   constexpr std::size_t kLongest = 4;
   if (word.size() > kLongest) return std::nullopt;
-  const auto* row = find_row(kAbbreviations, &Abbreviation::text, to_ascii_upper(word));
-  return row != nullptr ? std::optional(row->zone) : std::nullopt;
+  static const auto kByText = index_rows(kAbbreviations, &Abbreviation::text);
+  const auto row = kByText.find(to_ascii_upper(word));
+  return row != kByText.end() ? std::optional(row->second->zone) : std::nullopt;
 }
 
 std::string zone_identifier_text(const std::optional<ZoneSpec>& zone, const Clock& clock) {

@@ -93,7 +93,11 @@ std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text)
 std::span<const CurrencyAlias> currency_aliases() { return kAliases; }
 
 std::uint32_t max_currency_name_words(std::string_view first_word) {
-  static const NameLengths lengths(kAliases, &CurrencyAlias::name);
+  static const NameLengths lengths = [] {
+    NameLengths names(kAliases, &CurrencyAlias::name);
+    for (const MinorCurrencyUnit& unit : kMinorUnits) names.add(unit.word);
+    return names;
+  }();
   static constexpr int kMost = most_words(kAliases, &CurrencyAlias::name);
   return is_ascii(first_word) ? lengths.most_words(first_word) : kMost;
 }

@@ -47,7 +47,8 @@ std::span<const CurrencyAlias> currency_aliases();
 /// What the table says for a name, whatever its case and accents: a code, or "cents", "euro cents",
 /// "pence", "Satoshi", "millisatoshi".
 std::optional<std::string_view> currency_alias_lookup(std::string_view text);
-/// The most words of a name in the table that begins with this word, which is in lower case.
+/// The most words of a currency's name, or of "cents" and its like, that begins with this word,
+/// which is in lower case; 0 when none does. Codes may be missing.
 std::uint32_t max_currency_name_words(std::string_view first_word);
 
 }  // namespace calculator

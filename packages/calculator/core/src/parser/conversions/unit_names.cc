@@ -54,15 +54,18 @@ std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::
 }
 
 std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context) {
+  const std::string_view first = context.token_source_text();
+  const std::uint32_t currency_words = max_currency_name_words(first);
   std::uint32_t most_words = 1;
   if (context.peek_as<token::Word>(1) != nullptr) {
-    const std::string_view first = context.token_source_text();
-    most_words = std::max({1U, max_unit_name_words(first), max_currency_name_words(first)});
+    most_words = std::max({1U, max_unit_name_words(first), currency_words});
   }
   const WordRun words = context.words_ahead(most_words);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
-    if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
+    if (count <= currency_words) {
+      if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
+    }
     const std::optional<UnitName> unit = unit_named_by(context, words, count);
     if (!unit || count > 1 || !has_small_letter(text)) {
       if (auto code = currency_code_from_text(text, context.config().currency_rates)) {
