@@ -1,6 +1,6 @@
 #include "time/date_value.h"
 
-#include <fmt/format.h>
+#include <fmt/compile.h>
 
 namespace calculator {
 namespace {
@@ -97,8 +97,9 @@ std::string format_unix_millis_iso(std::int64_t millis) {
   if (!time) return {};
   const CivilDate date = time->date();
   const TimeOfDay of_day = time->time_of_day();
-  return fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:03}Z", date.year, date.month, date.day,
-                     of_day.hour, of_day.minute, of_day.second, of_day.nanosecond / 1'000'000);
+  return fmt::format(FMT_COMPILE("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:03}Z"), date.year,
+                     date.month, date.day, of_day.hour, of_day.minute, of_day.second,
+                     of_day.nanosecond / 1'000'000);
 }
 
 Result<DateValue> now_in_zone(const ZoneSpec& spec, const Clock& clock) {

@@ -40,9 +40,11 @@ std::vector<std::string> read_zone_names() {
   return names;
 }
 
+/// By the names as they are, and in lower case.
 StringMap<std::string_view> map_zone_names() {
   StringMap<std::string_view> names;
   for (const std::string_view name : available_zone_names()) {
+    names.emplace(name, name);
     names.emplace(to_ascii_lower(name), name);
   }
   return names;
@@ -94,9 +96,10 @@ std::span<const std::string_view> available_zone_names() {
 }
 
 std::optional<std::string_view> find_zone_name(std::string_view text) {
-  static const auto& by_lower_case = *new StringMap<std::string_view>(map_zone_names());
-  const auto name = by_lower_case.find(to_ascii_lower(text));
-  return name != by_lower_case.end() ? std::optional(name->second) : std::nullopt;
+  static const auto& names = *new StringMap<std::string_view>(map_zone_names());
+  auto name = names.find(text);
+  if (name == names.end()) name = names.find(to_ascii_lower(text));
+  return name != names.end() ? std::optional(name->second) : std::nullopt;
 }
 
 TimeZone TimeZone::fixed(int offset_seconds) { return TimeZone(offset_seconds); }
