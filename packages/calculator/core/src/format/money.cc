@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "format/number.h"
+#include "text/append_all.h"
 #include "units/catalog.h"
 
 namespace calculator {
@@ -74,16 +75,17 @@ CurrencySign find_sign(std::string_view code, const LocaleProfile& locale) {
 std::string attach_sign(bool negative, const std::string& digits, std::string_view code,
                         const LocaleProfile& locale) {
   const CurrencySign sign = find_sign(code, locale);
-  const std::string minus = negative ? "-" : "";
-  switch (sign.placement) {
-    case Placement::Before:
-      return localize_number_text(locale, fmt::format("{}{}{}", minus, sign.sign, digits));
-    case Placement::BeforeWithSpace:
-      return fmt::format("{} {}", sign.sign, localize_number_text(locale, minus + digits));
-    case Placement::AfterWithSpace:
-      break;
+  std::string text = negative ? "-" : "";
+  if (sign.placement == Placement::Before) {
+    append_all(text, sign.sign, digits);
+    return localize_number_text(locale, std::move(text));
   }
-  return fmt::format("{} {}", localize_number_text(locale, minus + digits), sign.sign);
+  text = localize_number_text(locale, std::move(text.append(digits)));
+  if (sign.placement == Placement::AfterWithSpace) {
+    append_all(text, " ", sign.sign);
+    return text;
+  }
+  return std::string(sign.sign).append(" ").append(text);
 }
 
 }  // namespace
