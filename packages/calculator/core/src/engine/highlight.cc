@@ -165,6 +165,7 @@ class Highlighter {
   bool is_unit_quotient(std::size_t index) const;
   std::optional<Annotation> name_style(std::string_view text, bool several_words,
                                        bool may_be_place) const;
+  /// Of a word that begins no name.
   Annotation word_style(const std::string& written, std::size_t index) const;
 
   bool is_annotated(std::size_t index) const {
@@ -384,7 +385,7 @@ Annotation Highlighter::word_style(const std::string& written, std::size_t index
   if (const auto style = find_style(kWordStyles, lower)) return *style;
   if (month_from_english_name(lower)) return {"dateWord", "dateWordMonthOfYear"};
   if (weekday_from_name(lower) || is_special_day(lower)) return kDate;
-  if (lookup_zone_abbreviation(written) || resolve_place(written) != nullptr) return kPlace;
+  if (lookup_zone_abbreviation(written)) return kPlace;
   if (find_unit(lower, measurement_system())) return kUnit;
   if (const auto currency = currency_alias_lookup(lower); currency && *currency != "cents") {
     return kUnit;
