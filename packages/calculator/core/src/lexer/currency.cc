@@ -119,7 +119,7 @@ std::string_view currency_of_sign(char32_t sign, const LocaleProfile& locale) {
 /// agree with the line so far are always a stretch.
 bool read_currency(LineScan& scan) {
   static const CurrencyTexts kTexts = make_currency_texts();
-  const std::u32string_view rest = std::u32string_view(scan.characters).substr(scan.position);
+  const std::u32string_view rest = scan.characters.substr(scan.position);
   const auto found = kTexts.by_first_word.find(first_word(rest));
   if (found == kTexts.by_first_word.end()) return false;
 

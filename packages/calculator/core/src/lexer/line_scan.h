@@ -18,8 +18,10 @@
 
 namespace calculator {
 
-struct LineScan {
+class LineScan {
+ public:
   LineScan(std::string_view line, const CalculatorConfig& config, AmbiguityChoices& choices);
+  LineScan(const LineScan&) = delete;
 
   std::string_view line;
   const CalculatorConfig& config;
@@ -27,7 +29,7 @@ struct LineScan {
 
   bool all_ascii;
   /// The line's characters one for one, with native and full-width digits and signs in ASCII.
-  std::u32string characters;
+  std::u32string_view characters;
   std::size_t position = 0;
   Tokens tokens;
   /// Nothing was skipped since the last token.
@@ -57,6 +59,9 @@ struct LineScan {
     ++position;
     glued = false;
   }
+
+ private:
+  absl::InlinedVector<char32_t, 64> storage_;  // most lines are short
 };
 
 /// The end of the digits that begin at `start`.

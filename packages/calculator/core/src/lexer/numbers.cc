@@ -261,7 +261,7 @@ Result<NumberLiteral> scan_number(std::u32string_view characters, const LocalePr
 /// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
 bool read_plain_number(LineScan& scan) {
   constexpr std::size_t kMaxLength = 19;  // the value fits into 64 bits
-  const auto characters = std::u32string_view(scan.characters).substr(scan.position);
+  const auto characters = scan.characters.substr(scan.position);
   const LocaleProfile& locale = scan.config.locale;
   std::uint64_t value = 0;
   std::size_t end = 0;
@@ -295,8 +295,7 @@ Result<bool> read_number(LineScan& scan) {
   const bool comma_ends_number = is_ascii_digit(scan.at(scan.position)) &&
                                  locale.decimal_separator != U',' &&
                                  (is_in_argument_list(scan) || is_day_before_year(scan));
-  auto literal = TRY(scan_number(std::u32string_view(scan.characters).substr(scan.position), locale,
-                                 comma_ends_number));
+  auto literal = TRY(scan_number(scan.characters.substr(scan.position), locale, comma_ends_number));
   scan.emit(std::move(literal.kind), scan.position + literal.length);
   return true;
 }

@@ -114,7 +114,7 @@ Result<bool> read_quote(LineScan& scan) {
     return true;
   }
   const std::size_t end = scan.characters.find_first_of(U"\"”", start + 1);
-  if (end == std::u32string::npos) return error_unrecognized("unterminated string");
+  if (end == std::u32string_view::npos) return error_unrecognized("unterminated string");
   scan.emit(token::StringLiteral{scan.text(start + 1, end)}, end + 1);
   return true;
 }
@@ -129,7 +129,7 @@ Result<bool> read_fraction(LineScan& scan) {
   const auto* whole = scan.last_as<token::Number>();
   if (whole != nullptr && whole->value.is_integer()) {
     Token& last = scan.tokens.back();
-    const auto between = std::u32string_view(scan.characters).substr(last.end, start - last.end);
+    const auto between = scan.characters.substr(last.end, start - last.end);
     if (std::ranges::all_of(between, is_white_space)) {
       last.kind = token::Number{TRY(checked_add(whole->value, value)), whole->grouped};
       last.end = static_cast<std::uint32_t>(start + 1);

@@ -81,12 +81,14 @@ Result<bool> read_next(LineScan& scan) {
 }  // namespace
 
 LineScan::LineScan(std::string_view line, const CalculatorConfig& config, AmbiguityChoices& choices)
-    : line(line),
-      config(config),
-      choices(choices),
-      all_ascii(is_ascii(line)),
-      characters(all_ascii ? utf8_to_characters(line)
-                           : normalized_characters(line, config.locale)) {
+    : line(line), config(config), choices(choices), all_ascii(is_ascii(line)) {
+  if (all_ascii) {
+    storage_.assign(line.begin(), line.end());
+  } else {
+    const std::u32string normalized = normalized_characters(line, config.locale);
+    storage_.assign(normalized.begin(), normalized.end());
+  }
+  characters = {storage_.data(), storage_.size()};
   // Few lines have more than 16 tokens. Those of a long line are never moved: room for one at each
   // character costs nothing until it is used.
   constexpr std::size_t kLong = 512;
@@ -96,7 +98,7 @@ LineScan::LineScan(std::string_view line, const CalculatorConfig& config, Ambigu
 
 std::string LineScan::text(std::size_t start, std::size_t end) const {
   if (all_ascii) return std::string(line.substr(start, end - start));
-  return characters_to_utf8(std::u32string_view(characters).substr(start, end - start));
+  return characters_to_utf8(characters.substr(start, end - start));
 }
 
 Result<Tokens> tokenize(std::string_view line, const CalculatorConfig& config,
