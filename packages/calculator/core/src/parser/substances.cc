@@ -92,12 +92,13 @@ bool is_written_formula(std::string_view word) {
 }
 
 /// Whether it is worth while to look for one of the phrases.
-bool substance_ahead(ParserContext& context) {
+bool substance_ahead(const ParserContext& context) {
   if (context.peek_word_is(0, "molar") || context.peek_word_is(0, "density")) return true;
-  const Attempt attempt(context);
-  for (; !context.at_end(); ++context.position) {
-    const auto* word = context.peek_as<token::Word>();
-    if (word != nullptr && (is_written_formula(word->text) || take_substance(context))) return true;
+  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
+    const auto* word = context.peek_as<token::Word>(offset);
+    if (word == nullptr) continue;
+    const std::string_view lower = context.token_source_text(offset);
+    if (substance_name_max_words(lower) > 0 || is_written_formula(word->text)) return true;
   }
   return false;
 }

@@ -1,5 +1,5 @@
 // A date in any of its forms, and a date with a time of day.
-#include "calendar/calendar_system.h"
+#include "calendar/calendar_year.h"
 #include "parser/dates/date_parts.h"
 
 namespace calculator {
@@ -89,9 +89,10 @@ void mark_date_differs_from_today(const ParserContext& context, DateValue& date)
   const CalendarId calendar = context.config().locale.calendar;
   const CivilDate today =
       today_in_value_zone(date, context.clock().now_in_system_zone(), context.clock());
-  if (to_calendar_date(date.date, calendar).year != to_calendar_date(today, calendar).year) {
-    date.full_date = true;
-  }
+  const auto year_of = [calendar](CivilDate day) {
+    return calendar_year_at(calendar, epoch_days(day)).number;
+  };
+  if (year_of(date.date) != year_of(today)) date.full_date = true;
 }
 
 }  // namespace calculator

@@ -131,7 +131,7 @@ std::optional<Date> parse_numeric_month_day(ParserContext& context, const Decima
 Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_view word) {
   const LocaleProfile& locale = context.config().locale;
   // "mar 5pm" is a Tuesday where the language has it.
-  if (parse_weekday_name(locale, word) && time_follows_token(context)) return not_mine;
+  if (time_follows_token(context) && parse_weekday_name(locale, word)) return not_mine;
   const std::optional<MonthName> month = parse_month_words(context);
   if (!month) return parse_quarter(context, word);
 
