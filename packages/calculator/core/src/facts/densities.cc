@@ -1,7 +1,6 @@
 #include "facts/facts.h"
 #include "text/name_lengths.h"
 #include "text/string_map.h"
-#include "text/words.h"
 
 namespace calculator {
 namespace {
@@ -21,11 +20,6 @@ std::optional<Decimal> substance_density(std::string_view name) {
   static const auto kByName = index_rows(kSubstances, &Substance::name);
   const auto substance = kByName.find(name);
   return substance != kByName.end() ? std::optional(substance->second->density) : std::nullopt;
-}
-
-int substance_name_max_words() {
-  static constexpr int kMost = most_words(kSubstances, &Substance::name);
-  return kMost;
 }
 
 std::uint32_t substance_name_max_words(std::string_view first_word) {

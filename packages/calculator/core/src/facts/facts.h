@@ -22,8 +22,7 @@ std::optional<std::string> restore_formula_case(std::string_view formula);
 
 /// Grams per milliliter; the name is in lower case with single spaces.
 std::optional<Decimal> substance_density(std::string_view name);
-int substance_name_max_words();
-/// As above for names that begin with this word, which is in lower case; 0 when none does.
+/// The most words of a substance's name that begins with this word; 0 when none does.
 std::uint32_t substance_name_max_words(std::string_view first_word);
 
 /// Money of one year in money of another, by consumer prices or by a fixed annual rate.

@@ -74,7 +74,7 @@ TEST(Facts, SubstancesHaveADensity) {
   EXPECT_EQ(substance_density("all-purpose flour"), 0.58_dec);
   EXPECT_EQ(substance_density("parmesan cheese, , grated"), 0.422675284_dec);
   EXPECT_EQ(substance_density("water "), std::nullopt);
-  EXPECT_EQ(substance_name_max_words(), 4);
+  EXPECT_EQ(substance_name_max_words("all"), 3);
 }
 
 TEST(Facts, MoneyKeepsPaceWithPrices) {

@@ -358,8 +358,6 @@ struct NamedUnit {
   std::variant<UnitRow, std::string, MinorCurrencyUnit> unit;
   std::uint32_t words;
 };
-/// "bosnia and herzegovina convertible mark".
-inline constexpr std::uint32_t kMostCurrencyWords = 6;
 /// A single word with small letters is a unit first ("cad"), other texts a currency first ("CAD").
 std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context);
 /// "/ km", "per kilometer", "perkm".
