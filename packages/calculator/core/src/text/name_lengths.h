@@ -17,6 +17,7 @@ class NameLengths {
   NameLengths() = default;
   template <std::ranges::range Rows, class Row = std::ranges::range_value_t<Rows>>
   NameLengths(const Rows& rows, std::string_view Row::*name) {
+    most_words_.reserve(std::ranges::size(rows));
     for (const Row& row : rows) add(row.*name);
   }
 

@@ -108,6 +108,7 @@ void add_prefixed_names(MeaningMap& meanings, const TextMap<UnitRow>& identifier
 /// What texts in lower case mean, whatever the case in which they were written.
 MeaningMap map_lower_case(const TextMap<UnitRow>& identifiers) {
   MeaningMap meanings;
+  meanings.reserve(std::size(kSpellings) + 2 * std::size(kAliases));
   for (const Spelling& spelling : kSpellings) meanings.emplace(spelling.text, spelling.rows);
   // "gb" is the alias of gigabytes, not "Gb" in lower case.
   for (const Alias& alias : kAliases) {
@@ -125,7 +126,9 @@ MeaningMap map_lower_case(const TextMap<UnitRow>& identifiers) {
 
 /// What texts mean as they are written: symbols first, then names in lower case.
 MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& lower_case) {
-  MeaningMap meanings{{"G", in_every_system("grams"_unit)}};
+  MeaningMap meanings;
+  meanings.reserve(symbols.size() + std::size(kAliases) + lower_case.size());
+  meanings.emplace("G", in_every_system("grams"_unit));
   for (const auto& [symbol, row] : symbols) meanings.try_emplace(symbol, in_every_system(row));
   for (const Alias& alias : kAliases) {
     if (has_capital(alias.text)) meanings.try_emplace(alias.text, in_every_system(alias.row));
