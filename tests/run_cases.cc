@@ -142,7 +142,7 @@ Json answer(const std::string& line, const Json& options) {
   const EvaluationContext context = read_context(options);
   std::optional<Fetchers> fetchers;
   if (options.contains("fetch")) fetchers.emplace(options["fetch"]);
-  const auto outcome = evaluate(context, line, fetchers ? &*fetchers : nullptr);
+  auto outcome = evaluate(context, line, fetchers ? &*fetchers : nullptr);
   Json got;
   if (outcome) {
     got = {{"description", outcome->description},
@@ -150,7 +150,7 @@ Json answer(const std::string& line, const Json& options) {
            {"result", Json::parse(outcome->result.str())},
            {"metadata", Json::parse(outcome->metadata.str())},
            {"tokens", highlights_to_json(outcome->tokens)},
-           {"json_prefix", outcome_to_json(line, *outcome)}};
+           {"json_prefix", outcome_to_json(line, *std::move(outcome))}};
   } else {
     got = {{"error", outcome.error()}};
   }

@@ -76,6 +76,19 @@ function compare(runs, rounds = 25) {
   return times.map(median);
 }
 
+/** The least time of one call of each, in turn: whatever else the machine does only adds to it. */
+function least(runs, rounds) {
+  const times = runs.map(() => Infinity);
+  for (let i = 0; i < rounds; i++) {
+    runs.forEach((run, at) => {
+      const start = performance.now();
+      run();
+      times[at] = Math.min(times[at], (performance.now() - start) * 1000);
+    });
+  }
+  return times;
+}
+
 const print = (columns, widths) =>
   console.log(columns.map((text, i) => (i ? String(text).padStart(widths[i]) : text.padEnd(widths[0]))).join(' '));
 const us = (time) => `${time.toFixed(1)} us`;
@@ -99,8 +112,10 @@ const other = load(() => require('../build/bench/node_modules/mathjs').evaluate)
 /** Half-typed and nonsensical lines have errors for an answer. */
 const answer = (line) => {
   try {
-    own.evaluate(line);
-  } catch {}
+    return own.evaluate(line);
+  } catch {
+    return '';
+  }
 };
 
 console.log('Loading, up to the first answer, beside mathjs');
@@ -129,14 +144,18 @@ for (const line of OWN_LINES) {
   print([`  ${line}`, ratio(against(line)), ratio(slowest[0]), ` "${slowest[1]}"`], [46, 8, 8, 0]);
 }
 
-console.log('\nWords repeated to 10,000 characters: time for a character beside a line of 1,000');
+console.log('\nWords repeated to 10,000 characters: time for a character beside a line of 1,000. Not counted:');
+console.log('what Node takes for a text as long as the answer');
 const growth = (word, rounds) => {
-  const line = (length) => `${word} `.repeat(length / (word.length + 1));
-  const [short, long] = compare([() => answer(line(1000)), () => answer(line(10000))], rounds);
+  const lines = [1000, 10000].map((length) => `${word} `.repeat(length / (word.length + 1)));
+  const texts = lines.map((line) => Buffer.alloc(answer(line).length));
+  const answers = least(lines.map((line) => () => answer(line)), rounds);
+  const bare = least(texts.map((text) => () => text.latin1Slice()), rounds);
+  const [short, long] = answers.map((time, i) => time - bare[i]);
   return { word, long, factor: long / short / 10 };
 };
 const steepest = (rows, count) => rows.sort((a, b) => b.factor - a.factor).slice(0, count);
-const suspects = steepest([...WORDS].map((word) => growth(word, 1)), 30);
-for (const { word, long, factor } of steepest(suspects.map(({ word }) => growth(word, 9)), 10)) {
+const suspects = steepest([...WORDS].map((word) => growth(word, 4)), 30);
+for (const { word, long, factor } of steepest(suspects.map(({ word }) => growth(word, 100)), 10)) {
   print([`  ${word}`, us(long), ratio(factor)], [46, 12, 8]);
 }

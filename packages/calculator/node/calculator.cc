@@ -40,8 +40,8 @@ Result<napi_value> Calculator::calculate(napi_env env, Request request) {
   const std::string line = TRY(line_of(std::move(request)));
   const calculator::EvaluationContext& context = engine_->context;
   engine_->clock->start_line();
-  const auto outcome = evaluate_request(context.config(), line);
-  if (outcome) return Js<std::string>::write(env, outcome_to_json(line, *outcome));
+  auto outcome = evaluate_request(context.config(), line);
+  if (outcome) return Js<std::string>::write(env, outcome_to_json(line, *std::move(outcome)));
 
   calculator::UnansweredLine unanswered{line, outcome.error().message(), {}};
   if (fetchers_.any()) unanswered.requests = external_requests(context, line, true).requests;

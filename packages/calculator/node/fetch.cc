@@ -94,9 +94,9 @@ Result<napi_value> fetch_and_calculate(napi_env env, const Fetchers& fetchers,
         const auto fetched = TRY(read_fetched(env, settled, count));
         const UnansweredLine line = TRY(waiting.take());
         engine->clock->resume_line(moment);
-        const auto outcome = evaluate_with_fetched(engine->context, line, fetched);
+        auto outcome = evaluate_with_fetched(engine->context, line, fetched);
         if (!outcome) return failure(outcome.error());
-        return Js<std::string>::write(env, outcome_to_json(line.text, *outcome));
+        return Js<std::string>::write(env, outcome_to_json(line.text, *std::move(outcome)));
       });
 }
 

@@ -193,23 +193,27 @@ Result<EvaluationOutcome> evaluate_request(const CalculatorConfig& config, std::
   return outcome;
 }
 
-std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome) {
+std::string outcome_to_json(std::string_view expression, EvaluationOutcome&& outcome) {
   const auto& [description, result, metadata, tokens, type] = outcome;
-  constexpr std::size_t kFrame = 160;  // the names of the members, and room for escapes
-  std::string text;
-  text.reserve(kFrame + description.size() + result.str().size() + metadata.str().size() +
-               tokens.json().size() + type.size() + expression.size());
-  append_all(text, R"({"evaluation":{"description":)");
-  append_json_string(text, description);
-  append_all(text, R"(,"result":)", result.str(), R"(,"type":")", type,
+  constexpr std::size_t kNames = 110;
+  std::string front;
+  front.reserve(kNames + description.size() + result.str().size() + metadata.str().size() +
+                type.size() + expression.size());
+  append_all(front, R"({"evaluation":{"description":)");
+  append_json_string(front, description);
+  append_all(front, R"(,"result":)", result.str(), R"(,"type":")", type,
              R"("},"request":{"expression":)");
-  append_json_string(text, expression);
-  append_all(text, R"(,"metadata":)", metadata.str(), R"(,"tokens":[)", tokens.json(), "]}}");
+  append_json_string(front, expression);
+  append_all(front, R"(,"metadata":)", metadata.str(), R"(,"tokens":[)");
+  // Of a long line the tokens are nearly everything: they aren't copied.
+  std::string text = std::move(outcome.tokens).json();
+  text.insert(0, front);
+  text += "]}}";
   return text;
 }
 
-Json highlights_to_json(const HighlightList& tokens) {
-  return Json::parse("[" + std::string(tokens.json()) + "]");
+Json highlights_to_json(HighlightList tokens) {
+  return Json::parse("[" + std::move(tokens).json() + "]");
 }
 
 }  // namespace calculator

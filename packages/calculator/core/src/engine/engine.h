@@ -37,8 +37,8 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
                                                     std::string_view line);
 
 /// The answer as the one JSON text that the host receives.
-std::string outcome_to_json(std::string_view expression, const EvaluationOutcome& outcome);
-Json highlights_to_json(const HighlightList& tokens);
+std::string outcome_to_json(std::string_view expression, EvaluationOutcome&& outcome);
+Json highlights_to_json(HighlightList tokens);
 
 /// The line cut into pieces with a type each. For a line without fetched data their texts join up
 /// to the line again, less its leading white space.

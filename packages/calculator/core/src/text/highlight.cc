@@ -6,8 +6,9 @@
 namespace calculator {
 
 void HighlightList::reserve(std::size_t tokens) {
-  constexpr std::size_t kTokenAndSpace = 90;  // as much as numbers and operators take
-  json_.reserve(kTokenAndSpace * tokens);
+  constexpr std::size_t kAnswer = 100;  // the answer that is put before short lists
+  constexpr std::size_t kTokenAndSpace = 110;
+  json_.reserve(kAnswer + kTokenAndSpace * tokens);
 }
 
 void HighlightList::add(std::string_view type, std::string_view subtype, std::string_view text) {

@@ -16,8 +16,9 @@ class HighlightList {
   void add_all(const HighlightList& pieces) { json_ += pieces.json_; }
 
   /// {"subtype":"additionOperator","text":"+","type":"operator"}, with commas between them.
-  std::string_view json() const {
-    return std::string_view(json_).substr(0, json_.empty() ? 0 : json_.size() - 1);
+  std::string json() && {
+    if (!json_.empty()) json_.pop_back();
+    return std::move(json_);
   }
 
  private:
