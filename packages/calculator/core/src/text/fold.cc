@@ -1,5 +1,8 @@
 #include "text/fold.h"
 
+#include <algorithm>
+#include <array>
+
 #include "text/unicode.h"
 
 namespace calculator {
@@ -38,6 +41,25 @@ constexpr Folding kFoldings[] = {
     {U"źżž", "z"},
 };
 
+struct FoldedLetter {
+  char32_t letter;
+  std::string_view folded;
+};
+constexpr std::size_t kLetterCount = [] {
+  std::size_t count = 0;
+  for (const Folding& folding : kFoldings) count += folding.letters.size();
+  return count;
+}();
+constexpr auto kLetters = [] {
+  std::array<FoldedLetter, kLetterCount> letters{};
+  auto next = letters.begin();
+  for (const Folding& folding : kFoldings) {
+    for (const char32_t letter : folding.letters) *next++ = {letter, folding.folded};
+  }
+  std::ranges::sort(letters, {}, &FoldedLetter::letter);
+  return letters;
+}();
+
 }  // namespace
 
 void append_folded(std::string& text, char32_t character) {
@@ -47,13 +69,12 @@ void append_folded(std::string& text, char32_t character) {
     return;
   }
   if (is_combining_mark(lower)) return;
-  for (const Folding& folding : kFoldings) {
-    if (folding.letters.contains(lower)) {
-      text += folding.folded;
-      return;
-    }
+  const auto* row = std::ranges::lower_bound(kLetters, lower, {}, &FoldedLetter::letter);
+  if (row != kLetters.end() && row->letter == lower) {
+    text += row->folded;
+  } else {
+    append_utf8(text, lower);
   }
-  append_utf8(text, lower);
 }
 
 std::string fold_place_name(std::string_view text) {

@@ -98,8 +98,9 @@ std::uint32_t max_currency_name_words(std::string_view first_word) {
     for (const MinorCurrencyUnit& unit : kMinorUnits) names.add(unit.word);
     return names;
   }();
-  static constexpr int kMost = most_words(kAliases, &CurrencyAlias::name);
-  return is_ascii(first_word) ? lengths.most_words(first_word) : kMost;
+  if (is_ascii(first_word)) return lengths.most_words(first_word);
+  return std::max(lengths.most_words(to_lower(first_word)),
+                  lengths.most_words(fold_place_name(first_word)));
 }
 
 std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
