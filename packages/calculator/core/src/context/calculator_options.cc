@@ -87,14 +87,12 @@ Checked apply_profile(const LocaleProfileOptions& options, LocaleProfile& locale
   locale.month_names = options.month_names;
   locale.weekday_names = options.weekday_names;
   TRY(check_counts(locale));
-  locale.signs_in_names = day_and_month_signs(locale);
 
   const char32_t grouping = *only_character(locale.grouping_separator);
   if (!locale.input_grouping_separators.contains(grouping)) {
     locale.input_grouping_separators += grouping;
   }
-  locale.presentation = build_locale_patterns(locale.date_style, locale.hour_cycle_24,
-                                              locale.month_names, locale.weekday_names);
+  build_locale_patterns(locale);
   return {};
 }
 

@@ -94,9 +94,7 @@ CalcResult apply_by_kinds(BinaryOperator op, const CalcValue& left, const CalcVa
 
 CalcResult value_from_f64(double value) {
   if (std::isnan(value)) return error_out_of_range();
-  const auto decimal = decimal_from_f64(value);
-  if (!decimal || (decimal->is_zero() && value != 0)) return Float{value};
-  return Number{*decimal};
+  return number_from_f64(value).value_or(Float{value});
 }
 
 CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const CalcValue& right,

@@ -15,14 +15,14 @@ CalcResult whole_power(const Decimal& base, int exponent) {
   constexpr Decimal kSmall = 0.0000000001_dec;
   const auto exact = checked_power(base, exponent);
   if (!exact && base.is_zero()) return error_out_of_range();
-  if (exact && exact->abs() > kSmall) return Number{exact->normalized()};
+  if (exact && exact->abs() >= kSmall) return Number{exact->normalized()};
 
-  // So small a decimal has few places left for its digits.
   const double approximate = std::pow(base.to_double(), exponent);
-  const bool vague = exact && approximate != 0 && std::abs(approximate) < 1e-10 &&
-                     exact->normalized().digit_count() <= 9;
-  if (!exact || vague) return Float{approximate};
-  return Number{exact->normalized()};
+  if (!exact) return Float{approximate};
+  // So small a decimal has few places left for its digits.
+  const Decimal rounded = exact->normalized();
+  if (approximate != 0 && rounded.digit_count() <= 9) return Float{approximate};
+  return Number{rounded};
 }
 
 /// The sign of a negative number's power: an exponent is taken as p/q with a small odd q where it

@@ -164,7 +164,7 @@ TEST(Tokenizer, WhereAWordEnds) {
   expect_tokens(german, {{"5. Mai", "5 'Mai'"}});
   CalculatorConfig portuguese = config_for("pt-BR");
   portuguese.locale.weekday_names[0] = "segunda-feira";
-  portuguese.locale.signs_in_names += U'-';
+  build_locale_patterns(portuguese.locale);
   expect_tokens(portuguese, {{"Segunda-feira 9:00", "'Segunda-feira' 32400s/2:clock"},
                              {"segunda-feiras", "'segunda' ~- ~'feiras'"}});
 }

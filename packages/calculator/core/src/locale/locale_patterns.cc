@@ -17,13 +17,9 @@ constexpr DatePatterns kDatePatterns[] = {
     {"{year} {month} {day}", "{month} {day}", "{year} {month}"},
 };
 
-}  // namespace
-
-LocalePresentation build_locale_patterns(DateStyle date_style, bool hour_cycle_24,
-                                         const std::vector<std::string>& month_names,
-                                         const std::vector<std::string>& weekday_names) {
-  const DatePatterns& patterns = kDatePatterns[static_cast<std::size_t>(date_style)];
-  const std::string day_period = hour_cycle_24 ? "" : " {dayPeriod}";
+LocalePresentation presentation_of(const LocaleProfile& locale) {
+  const DatePatterns& patterns = kDatePatterns[static_cast<std::size_t>(locale.date_style)];
+  const std::string day_period = locale.hour_cycle_24 ? "" : " {dayPeriod}";
 
   LocalePresentation presentation;
   presentation.calendar = "gregory";
@@ -37,16 +33,23 @@ LocalePresentation build_locale_patterns(DateStyle date_style, bool hour_cycle_2
   presentation.time_seconds = "{hour}:{minute}:{second}" + day_period;
   presentation.date_time = presentation.date + " at " + presentation.time;
   presentation.date_time_seconds = presentation.date + " at " + presentation.time_seconds;
-  presentation.hour_cycle = hour_cycle_24 ? "h23" : "h12";
-  presentation.pad_hour = hour_cycle_24;
-  presentation.day_periods.assign(24, hour_cycle_24 ? "" : "AM");
-  if (!hour_cycle_24) std::fill_n(presentation.day_periods.begin() + 12, 12, "PM");
-  presentation.months = month_names;
-  presentation.standalone_months = month_names;
-  presentation.short_months = month_names;
-  presentation.weekdays = weekday_names;
-  presentation.short_weekdays = weekday_names;
+  presentation.hour_cycle = locale.hour_cycle_24 ? "h23" : "h12";
+  presentation.pad_hour = locale.hour_cycle_24;
+  presentation.day_periods.assign(24, locale.hour_cycle_24 ? "" : "AM");
+  if (!locale.hour_cycle_24) std::fill_n(presentation.day_periods.begin() + 12, 12, "PM");
+  presentation.months = locale.month_names;
+  presentation.standalone_months = locale.month_names;
+  presentation.short_months = locale.month_names;
+  presentation.weekdays = locale.weekday_names;
+  presentation.short_weekdays = locale.weekday_names;
   return presentation;
+}
+
+}  // namespace
+
+void build_locale_patterns(LocaleProfile& locale) {
+  locale.presentation = presentation_of(locale);
+  locale.signs_in_names = day_and_month_signs(locale);
 }
 
 }  // namespace calculator

@@ -97,9 +97,8 @@ struct LocaleProfile {
 /// The profile of a locale tag with its "-u-" keys. Never fails: unknown parts take the defaults.
 LocaleProfile parse_locale_tag(std::string_view tag);
 
-LocalePresentation build_locale_patterns(DateStyle date_style, bool hour_cycle_24,
-                                         const std::vector<std::string>& month_names,
-                                         const std::vector<std::string>& weekday_names);
+/// Fills `presentation` and `signs_in_names`. Whoever changes one of the other fields calls it.
+void build_locale_patterns(LocaleProfile& locale);
 
 /// What stands between the letters of names by which days and months are known: "segunda-feira",
 /// "ม.ค.", "Adar I".

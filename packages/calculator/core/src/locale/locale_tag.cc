@@ -155,9 +155,7 @@ LocaleProfile parse_locale_tag(std::string_view tag) {
   locale.month_names = month_names(language);
   locale.weekday_names = {"Monday", "Tuesday",  "Wednesday", "Thursday",
                           "Friday", "Saturday", "Sunday"};
-  locale.signs_in_names = day_and_month_signs(locale);
-  locale.presentation = build_locale_patterns(locale.date_style, locale.hour_cycle_24,
-                                              locale.month_names, locale.weekday_names);
+  build_locale_patterns(locale);
   return locale;
 }
 

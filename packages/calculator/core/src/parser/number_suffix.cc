@@ -119,7 +119,6 @@ bool number_stands_alone(const ParserContext& context) {
 }
 
 Result<Decimal> parse_number_suffix(ParserContext& context, const Decimal& number) {
-  if (number_stands_alone(context)) return number;
   const Decimal scaled = TRY(magnitude_word(context, number));
   if (const auto mixed = TRY(parse_unit_fraction(context, scaled))) return *mixed;
   if (const auto fraction = TRY(parse_fraction_before_mark(context, scaled))) return *fraction;
@@ -144,7 +143,7 @@ Reading<CalcValue> parse_fraction_with_unit(ParserContext& context, const Decima
   if (!context.peek_is(Symbol::Slash) || number_stands_alone(context)) return not_mine;
   Attempt attempt(context);
   const std::optional<Decimal> denominator = TRY(parse_denominator(context));
-  if (!denominator || number_stands_alone(context)) return not_mine;
+  if (!denominator) return not_mine;
   const Result<Decimal> quotient = checked_divide(numerator, *denominator);
   if (!quotient) return not_mine;
   CalcValue value = TRY(parse_unit_after_number(context, *quotient));

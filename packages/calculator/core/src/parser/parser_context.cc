@@ -82,7 +82,6 @@ WordRun ParserContext::lower_words_ahead(std::uint32_t most) const {
 }
 
 WordRun ParserContext::unit_words_ahead(std::uint32_t most) const {
-  if (peek_as<token::Word>(1) == nullptr) return words_ahead(std::min(most, 1U));
   return words_ahead(std::min(most, max_unit_name_words(token_source_text())));
 }
 
@@ -100,6 +99,11 @@ void ParserContext::annotate_token(std::uint32_t token, std::string_view type,
 
 void ParserContext::note_expression(ExpressionNote note) {
   if (!expression_noted()) edit_notes().expression = std::move(note);
+}
+
+void ParserContext::forget_expression_note() {
+  function_noted.reset();
+  if (notes().expression) edit_notes().expression.reset();
 }
 
 void ParserContext::forget_date_interval() {

@@ -17,8 +17,10 @@
 
 namespace calculator {
 
-/// The plain part of the state below, which is copied as one block.
-struct ParserCounters {
+/// The part of the state that goes back when a reading is given up. Dozens are copied for each
+/// operand, so the notes, which few lines have, are shared until someone writes.
+class ParserState {
+ public:
   std::uint32_t position = 0;  // of the next token; may equal the token count
   /// Raised by every operator, conversion, function and phrase that is applied. Zero means that the
   /// line is a lone literal, and results depend on it.
@@ -34,12 +36,7 @@ struct ParserCounters {
   /// The operation count at the first note, where that says that a function was applied, as in
   /// "5!". It holds while nothing follows.
   std::optional<std::uint32_t> function_noted;
-};
 
-/// The part of the state that goes back when a reading is given up. Dozens are copied for each
-/// operand, so the notes, which few lines have, are shared until someone writes.
-class ParserState : public ParserCounters {
- public:
   const ParserNotes& notes() const { return notes_ ? *notes_ : kNoNotes; }
   ParserNotes& edit_notes();
   /// Whether there is a note about what the line asks.
@@ -157,6 +154,8 @@ class ParserContext : public ParserState {
   void note_function() {
     if (!expression_noted()) function_noted = operation_count;
   }
+  /// Makes way for another first note.
+  void forget_expression_note();
   /// What an operator or a conversion makes of an interval of dates is no interval any more.
   void forget_date_interval();
 

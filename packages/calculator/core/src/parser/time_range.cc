@@ -44,8 +44,8 @@ std::optional<std::uint32_t> scan_time_range(ParserContext& context) {
     const std::string_view word = context.token_source_text(offset);
     return word == "to" || word == "until" || word == "till";
   };
-  if (!range_word_at(1) && !range_word_at(2))
-    return std::nullopt;  // the first end has 1 or 2 words
+  // A time of day takes one or two tokens: "noon", "5 pm".
+  if (!range_word_at(1) && !range_word_at(2)) return std::nullopt;
   const Attempt attempt(context);
   const bool long_start = is_long_clock_time(context);
   if (!parse_end(context) || !context.eat_any_word({"to", "until", "till"})) return std::nullopt;

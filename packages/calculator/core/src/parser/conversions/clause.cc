@@ -190,7 +190,7 @@ CalcResult convert_to_minor_currency(ParserContext& context, const CalcValue& va
 }
 
 void note_conversion(ParserContext& context, const CalcValue& source, const CalcValue& converted) {
-  if (context.unit_word_seen || context.notes().expression) return;
+  if (context.unit_word_seen || context.expression_noted()) return;
   std::optional<ConversionUnit> from = unit_of(source);
   const std::optional<ConversionUnit> to = unit_of(converted);
   if (!from || !to) return;

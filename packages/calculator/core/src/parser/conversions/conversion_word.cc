@@ -3,7 +3,6 @@
 
 #include "color/notation.h"
 #include "parser/conversions/readings.h"
-#include "value/kind_set.h"
 
 namespace calculator {
 namespace {
@@ -129,29 +128,24 @@ Reading<CalcValue> to_clause(ParserContext& context, const WordOperand& operand)
   return converted;
 }
 
-/// What the word may mean after a value of these kinds.
-struct ConversionReading {
-  KindSet kinds;
-  Reading<CalcValue> (*read)(ParserContext&, const WordOperand&);
-};
 /// The first reading that gives a value or an error decides; the last one always does.
-constexpr ConversionReading kReadings[] = {
-    {KindSet::of<Color>(), to_color_notation},
-    {KindSet::of<Frametime>(), to_frame_interval},
-    {KindSet::of<Laptime>(), to_lap_interval},
-    {KindSet::all(), to_part_of_duration},
-    {KindSet::all(), to_other_rate},
-    {KindSet::of<Date>(), to_date_after_duration},
-    {KindSet::of<Quantity>(), to_date_in_the_past},
-    {KindSet::all(), to_logarithm},
-    {KindSet::of<Date>(), to_zone},
-    {KindSet::of<Date>(), to_end_of_time_range},
-    {KindSet::of<Date>(), to_end_of_date_range},
-    {KindSet::all(), to_power},
-    {KindSet::all(), to_ratio},
-    {KindSet::of<Quantity>(), to_count_of_units},
-    {KindSet::of<Quantity>(), to_pace},
-    {KindSet::all(), to_clause},
+constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const WordOperand&) = {
+    to_color_notation,
+    to_frame_interval,
+    to_lap_interval,
+    to_part_of_duration,
+    to_other_rate,
+    to_date_after_duration,
+    to_date_in_the_past,
+    to_logarithm,
+    to_zone,
+    to_end_of_time_range,
+    to_end_of_date_range,
+    to_power,
+    to_ratio,
+    to_count_of_units,
+    to_pace,
+    to_clause,
 };
 
 }  // namespace
@@ -167,9 +161,8 @@ std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power)
 }
 
 CalcResult parse_word_operand(ParserContext& context, const WordOperand& operand) {
-  for (const auto& [kinds, read] : kReadings) {
-    if (!kinds.contains(operand.left)) continue;
-    if (auto value = TRY(read(context, operand))) return *std::move(value);
+  for (const auto reading : kReadings) {
+    if (auto value = TRY(reading(context, operand))) return *std::move(value);
   }
   std::unreachable();
 }

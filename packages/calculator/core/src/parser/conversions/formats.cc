@@ -235,7 +235,7 @@ CalcResult with(ParserContext&, const CalcValue& value) {
 }
 
 struct Format {
-  std::string_view phrase;
+  std::string_view phrase;  // as for eat_phrase; the first word is never optional
   CalcResult (*convert)(ParserContext&, const CalcValue&);
 };
 constexpr Format kFormats[] = {

@@ -56,11 +56,9 @@ std::optional<UnitName> longest_unit_name_at(const ParserContext& context, std::
 std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& context) {
   const std::string_view first = context.token_source_text();
   const std::uint32_t currency_words = max_currency_name_words(first);
-  std::uint32_t most_words = 1;
-  if (context.peek_as<token::Word>(1) != nullptr) {
-    most_words = std::max({1U, max_unit_name_words(first), currency_words});
-  }
-  const WordRun words = context.words_ahead(most_words);
+  const bool several_words = context.peek_as<token::Word>(1) != nullptr;
+  const WordRun words = context.words_ahead(
+      several_words ? std::max({1U, max_unit_name_words(first), currency_words}) : 1);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
     if (count <= currency_words) {

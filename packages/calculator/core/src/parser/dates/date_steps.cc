@@ -65,8 +65,7 @@ void note_additive_operands(ParserContext& context, const CalcValue& left, const
   if (!date) return;
   if (const auto* other = std::get_if<Date>(&right)) {
     if (!subtract) return;
-    context.function_noted.reset();
-    context.edit_notes().expression.reset();
+    context.forget_expression_note();
     note_interval(context, other->date, *date, std::nullopt);
   } else if (const auto* quantity = std::get_if<Quantity>(&right)) {
     note_date_seeking(context, *date, *quantity, subtract);
