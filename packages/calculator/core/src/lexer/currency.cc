@@ -47,34 +47,26 @@ std::uint64_t first_word(std::u32string_view text) {
   return word;
 }
 
-struct CurrencyTexts {
-  std::vector<CurrencyText> sorted;
-  absl::flat_hash_map<std::uint64_t, std::span<const CurrencyText>> by_first_word;
-};
+/// By their first word; those with the same one stand in the order of their letters.
+using CurrencyTexts = absl::flat_hash_map<std::uint64_t, std::vector<CurrencyText>>;
 
 CurrencyTexts make_currency_texts() {
-  std::vector<CurrencyText> texts;
+  CurrencyTexts texts;
   const auto add = [&texts](std::string_view text, std::string_view code) {
     std::u32string folded = utf8_to_characters(text);
     const bool plain_word = std::ranges::all_of(folded, is_letter);
     if (!code.empty() && plain_word) return;  // the parser reads those
     std::ranges::transform(folded, folded.begin(), fold);
-    texts.push_back({std::move(folded), code, text});
+    std::vector<CurrencyText>& alike = texts[first_word(folded)];
+    alike.push_back({std::move(folded), code, text});
   };
   for (const CurrencyAlias& alias : currency_aliases()) add(alias.name, alias.code);
   for (const std::string_view symbol : currency_symbols()) add(symbol, {});
-  const auto first_word_of = [](const CurrencyText& text) { return first_word(text.folded); };
-  std::ranges::sort(texts, {}, [&](const CurrencyText& text) {
-    return std::tuple(first_word_of(text), std::u32string_view(text.folded), text.text);
-  });
-  CurrencyTexts result{std::move(texts), {}};
-  for (std::span<const CurrencyText> rest = result.sorted; !rest.empty();) {
-    const std::uint64_t word = first_word_of(rest.front());
-    const auto end = std::ranges::upper_bound(rest, word, {}, first_word_of);
-    result.by_first_word.emplace(word, std::span(rest.begin(), end));
-    rest = {end, rest.end()};
+  for (auto& [word, alike] : texts) {
+    std::ranges::sort(alike, {},
+                      [](const CurrencyText& text) { return std::tie(text.folded, text.text); });
   }
-  return result;
+  return texts;
 }
 
 /// Whether the line has exactly these characters, with any white space for white space.
@@ -119,13 +111,12 @@ std::string_view currency_of_sign(char32_t sign, const LocaleProfile& locale) {
 /// agree with the line so far are always a stretch.
 bool read_currency(LineScan& scan) {
   static const CurrencyTexts kTexts = make_currency_texts();
-  const std::u32string_view rest = scan.characters.substr(scan.position);
-  const auto found = kTexts.by_first_word.find(first_word(rest));
-  if (found == kTexts.by_first_word.end()) return false;
+  const auto alike = kTexts.find(first_word(scan.characters.substr(scan.position)));
+  if (alike == kTexts.end()) return false;
 
   std::string_view code;
   std::size_t code_end = 0;
-  std::span<const CurrencyText> candidates = found->second;
+  std::span<const CurrencyText> candidates = alike->second;
   std::size_t end = scan.position;
   for (std::size_t length = 0;; ++length) {
     const char32_t character = fold(scan.at(end));
