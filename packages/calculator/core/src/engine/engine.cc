@@ -150,6 +150,7 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
   if (metadata.is_null() || std::holds_alternative<DegreesMinutesSeconds>(value)) {
     metadata = build_result_kind(value, parsed);
   }
+  // Values of this size are rather built in place than moved.
   Result<ResultPresentation> shown = present(value, parsed);
   if (!shown) return std::unexpected(std::move(shown).error());
   return Result<EvaluationOutcome>(
@@ -205,7 +206,7 @@ std::string outcome_to_json(std::string_view expression, EvaluationOutcome&& out
              R"("},"request":{"expression":)");
   append_json_string(front, expression);
   append_all(front, R"(,"metadata":)", metadata.str(), R"(,"tokens":[)");
-  // Of a long line the tokens are nearly everything: they aren't copied.
+  // Of a long line the tokens are nearly everything, so the rest goes where they are.
   std::string text = std::move(outcome.tokens).json();
   text.insert(0, front);
   text += "]}}";

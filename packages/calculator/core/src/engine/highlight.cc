@@ -1,10 +1,9 @@
 // The typed line cut into pieces, each with the kind of thing it is, for the host to colour.
 #include <algorithm>
-#include <array>
-#include <span>
 
 #include "calendar/special_days.h"
 #include "engine/engine.h"
+#include "engine/highlight_styles.h"
 #include "engine/phrase_highlight.h"
 #include "facts/facts.h"
 #include "lexer/place_at.h"
@@ -20,111 +19,15 @@
 namespace calculator {
 namespace {
 
-constexpr Annotation kNumber{"number", "decimalNumber"};
-constexpr Annotation kOrdinal{"number", "ordinalNumber"};
-constexpr Annotation kUnit{"unit"};
-constexpr Annotation kPlace{"timezone"};
-constexpr Annotation kDateComponents{"dateComponents"};
-constexpr Annotation kDate{"datestamp"};
-constexpr Annotation kPlainWord{"wordComment"};
-constexpr Annotation kWhiteSpace{"whitespace"};
-constexpr Annotation kSubtraction{"operator", "subtractionOperator"};
-constexpr Annotation kDivision{"operator", "divisionOperator"};
-constexpr Annotation kMultiplication{"operator", "multiplicationOperator"};
-constexpr Annotation kPower{"operator", "powerOperator"};
-constexpr Annotation kPercentage{"percentageSymbol"};
-
-/// By `Symbol`.
-constexpr Annotation kSymbolStyles[] = {
-    {"operator", "additionOperator"},           // Plus
-    kSubtraction,                               // Minus
-    kMultiplication,                            // Multiply
-    kDivision,                                  // Slash
-    kPower,                                     // Power
-    {"operator"},                               // Exclamation
-    kPercentage,                                // Percent
-    {"other"},                                  // Question
-    {"bracket", "openBracket"},                 // OpenParen
-    {"bracket", "closeBracket"},                // CloseParen
-    kPlainWord,                                 // Comma
-    {"operator", "bitwiseAndOperator"},         // Ampersand
-    {"operator", "bitwiseOrOperator"},          // Pipe
-    {"operator", "bitwiseLeftShiftOperator"},   // ShiftLeft
-    {"operator", "bitwiseRightShiftOperator"},  // ShiftRight
-    {"operator", "lessThan"},                   // Less
-    {"operator", "greaterThan"},                // Greater
-    {"operator", "lessThanOrEqualTo"},          // LessEqual
-    {"operator", "greaterThanOrEqualTo"},       // GreaterEqual
-    {"operator", "equalTo"},                    // EqualEqual
-    {"operator", "notEqualTo"},                 // NotEqual
-    {"operator"},                               // Equals
-    kUnit,                                      // Prime
-    kUnit,                                      // DoublePrime
-    kPlainWord,                                 // At
-};
-/// By `Radix`.
-constexpr Annotation kRadixStyles[] = {
-    {"number", "binaryNumber"},
-    {"number", "octalNumber"},
-    {"number", "hexadecimalNumber"},
-};
-
-struct WordStyle {
-  std::string_view word;
-  Annotation style;
-};
-constexpr WordStyle kWordStyles[] = {
-    {"x", kMultiplication},
-    {"in", kPlainWord},
-    {"to", kPlainWord},
-    {"as", kPlainWord},
-    {"am", {"dateWord", "dateWordAm"}},
-    {"pm", {"dateWord", "dateWordPm"}},
-    {"per", kDivision},
-    {"and", {"conjunctionWord", "conjunctionWordAnd"}},
-    {"sum", {"statisticType", "statisticWordTotal"}},
-    {"total", {"statisticType", "statisticWordTotal"}},
-    {"count", {"statisticType", "statisticWordCount"}},
-    {"gcd", {"statisticType", "statisticWordGCD"}},
-    {"gcf", {"statisticType", "statisticWordGCD"}},
-    {"lcm", {"statisticType", "statisticWordLCM"}},
-    {"max", {"statisticType", "statisticWordGreater"}},
-    {"greater", {"statisticType", "statisticWordGreater"}},
-    {"larger", {"statisticType", "statisticWordGreater"}},
-    {"lesser", {"statisticType", "statisticWordLesser"}},
-    {"smaller", {"statisticType", "statisticWordLesser"}},
-    {"now", kDateComponents},
-    {"today", kDateComponents},
-    {"midday", kDateComponents},
-    {"noon", kDateComponents},
-    {"next", kDateComponents},
-    {"last", kDateComponents},
-    {"tomorrow", kDateComponents},
-    {"midnight", kDateComponents},
-    {"yesterday", kDateComponents},
-    {"time", {"dateWord", "dateWordTime"}},
-    {"monthly", {"periodicity", "periodWordMonthly"}},
-    {"timespan", {"timespanWord"}},
-};
-
-constexpr WordStyle kPhraseStyles[] = {
-    {"std dev", {"statisticType", "statisticWordStandardDeviation"}},
-    {"standard deviation", {"statisticType", "statisticWordStandardDeviation"}},
-    {"greatest common divisor", {"statisticType", "statisticWordGCD"}},
-    {"greatest common factor", {"statisticType", "statisticWordGCD"}},
-    {"lowest common multiple", {"statisticType", "statisticWordLCM"}},
-};
-
-constexpr std::size_t kMostPhraseWords = 3;
-
-std::optional<Annotation> find_style(std::span<const WordStyle> styles, std::string_view word) {
-  const auto row = std::ranges::find(styles, word, &WordStyle::word);
-  if (row == styles.end()) return std::nullopt;
-  return row->style;
-}
-
 /// Of any script: the line is highlighted as it was typed.
 bool is_digit(char32_t character) { return is_letter_or_digit(character) && !is_letter(character); }
+
+/// Of a sign inside a date or time.
+Annotation sign_style(char32_t sign) {
+  if (sign == U'-' || sign == U'−') return kSubtraction;
+  if (sign == U'/') return kDivision;
+  return sign == U':' ? Annotation{"colon"} : kDateComponents;
+}
 
 /// A conversion's word never belongs to a name.
 bool separates_names(std::string_view word) { return is_one_of(word, {"in", "to", "as", "per"}); }
@@ -241,26 +144,17 @@ bool Highlighter::add_pieces_of(std::size_t index) {
 
 /// "5/6/2024" and "10:30"
 bool Highlighter::add_digits(const Token& date_or_time) {
-  const std::size_t line_start = date_or_time.start;
-  const std::u32string characters =
-      utf8_to_characters(line_.slice(date_or_time.start, date_or_time.end));
-  for (std::size_t start = 0; start < characters.size();) {
-    std::size_t end = start;
-    while (is_digit(character_at(characters, end))) ++end;
-    const auto text = [&] { return line_.slice(line_start + start, line_start + end); };
-    if (end > start) {
-      add(kNumber, text());
-    } else {
-      const char32_t sign = characters[end++];
-      const bool minus = sign == U'-' || sign == U'−';
-      add(minus          ? kSubtraction
-          : sign == U'/' ? kDivision
-          : sign == U':' ? Annotation{"colon"}
-                         : kDateComponents,
-          text());
-    }
-    start = end;
+  const std::string_view text = line_.slice(date_or_time.start, date_or_time.end);
+  std::size_t digits = 0;  // where those before the next sign begin
+  for (std::size_t next = 0; next < text.size();) {
+    const std::size_t here = next;
+    const char32_t character = next_character(text, next);
+    if (is_digit(character)) continue;
+    if (digits < here) add(kNumber, text.substr(digits, here - digits));
+    add(sign_style(character), text.substr(here, next - here));
+    digits = next;
   }
+  if (digits < text.size()) add(kNumber, text.substr(digits));
   return true;
 }
 
@@ -355,7 +249,7 @@ Piece Highlighter::longest_name_at(std::size_t index) const {
 
 std::optional<Annotation> Highlighter::name_style(std::string_view text, bool several_words,
                                                   bool may_be_place) const {
-  const bool has_capital = std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'Z'; });
+  const bool has_capital = has_ascii_capital(text);
   const std::string lowered = has_capital ? to_lower(text) : std::string();
   const std::string_view lower = has_capital ? lowered : text;
   if (const auto style = find_style(kPhraseStyles, lower)) return style;
