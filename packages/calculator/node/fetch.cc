@@ -76,8 +76,8 @@ Result<std::vector<std::optional<Json>>> read_fetched(napi_env env, napi_value s
 
 Result<napi_value> fetch_and_calculate(napi_env env, const Fetchers& fetchers,
                                        std::shared_ptr<Engine> engine, UnansweredLine line) {
-  const LineClock::Moment moment =
-      engine->clock->moment();  // a fetcher may have other lines calculated
+  // A fetcher may have other lines calculated.
+  const LineClock::Moment moment = engine->clock->moment();
   const std::size_t count = line.requests.size();
   std::vector<napi_value> promises;
   for (const auto& request : line.requests) {

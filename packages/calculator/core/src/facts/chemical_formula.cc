@@ -20,7 +20,6 @@ constexpr Element kElements[] = {
 constexpr int kMaxNesting = 8;
 constexpr int kMaxCountDigits = 4;
 
-constexpr bool is_capital(char c) { return c >= 'A' && c <= 'Z'; }
 constexpr bool is_small_letter(char c) { return c >= 'a' && c <= 'z'; }
 
 const Element* find_element(std::string_view symbol) {
@@ -41,7 +40,7 @@ int take_count(std::string_view& rest) {
 }
 
 std::optional<Decimal> take_element(std::string_view& rest) {
-  if (!is_capital(rest.front())) return std::nullopt;
+  if (!is_ascii_capital(rest.front())) return std::nullopt;
   const auto* end = std::find_if_not(rest.begin() + 1, rest.end(), is_small_letter);
   const std::string_view symbol(rest.begin(), end);
   rest.remove_prefix(symbol.size());
@@ -98,7 +97,7 @@ std::optional<Decimal> parse_chemical_formula(std::string_view formula) {
 }
 
 std::optional<std::string> restore_formula_case(std::string_view formula) {
-  if (std::ranges::any_of(formula, is_capital) || std::ranges::none_of(formula, is_ascii_digit)) {
+  if (has_ascii_capital(formula) || std::ranges::none_of(formula, is_ascii_digit)) {
     return std::nullopt;
   }
   // How the text from a character on splits into symbols: in no way, one, or several, and how long

@@ -5,7 +5,6 @@
 #include "live/live.h"
 #include "locale/locale_profile.h"
 #include "text/ascii.h"
-#include "text/sorted_rows.h"
 #include "text/unicode.h"
 #include "time/zone_abbreviation.h"
 #include "units/catalog.h"
@@ -97,7 +96,9 @@ std::optional<std::string> parse_flight_designator(std::string_view text, bool s
 
   const std::string_view code = rest.substr(0, airline_code_size(rest));
   if (code.empty()) return std::nullopt;
-  if (!has_prefix && !find_row(kAirlineCodes, &AirlineCode::code, code)) return std::nullopt;
+  if (!has_prefix && !std::ranges::binary_search(kAirlineCodes, code, {}, &AirlineCode::code)) {
+    return std::nullopt;
+  }
 
   rest = trim_leading_white_space(rest.substr(code.size()));
   const std::string_view number =

@@ -85,9 +85,9 @@ struct LocaleProfile {
   bool hour_cycle_24 = false;
   std::vector<std::string> month_names;                     // 12, January first
   std::vector<std::string> weekday_names;                   // 7, Monday first
-  std::u32string signs_in_names;                            // see day_and_month_signs
   LocalePresentation presentation;                          // made from the four fields above
   std::optional<LocalePresentation> presentation_override;  // the host's own
+  std::u32string signs_in_names;                            // see day_and_month_signs
 
   const LocalePresentation& active_presentation() const {
     return presentation_override ? *presentation_override : presentation;

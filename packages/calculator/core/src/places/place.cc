@@ -81,7 +81,7 @@ std::uint32_t max_place_name_words(std::string_view first_word) {
 bool is_iata_code_match(std::string_view text, const Place* place) {
   const std::string_view code = trim_white_space(text);
   return place != nullptr && place->kind == PlaceKind::Airport && code.size() == 3 &&
-         std::ranges::all_of(code, [](char c) { return c >= 'A' && c <= 'Z'; });
+         std::ranges::all_of(code, is_ascii_capital);
 }
 
 const Place* resolve_place(std::string_view text) {

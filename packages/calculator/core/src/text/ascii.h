@@ -1,6 +1,7 @@
 // Text in which only the letters A to Z have a case: the words of the calculator's own language.
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
@@ -11,8 +12,13 @@ namespace calculator {
 constexpr char ascii_lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
 constexpr char ascii_upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; }
 constexpr bool is_ascii_digit(char32_t c) { return c >= '0' && c <= '9'; }
+constexpr bool is_ascii_capital(char32_t c) { return c >= 'A' && c <= 'Z'; }
 constexpr bool is_ascii_letter(char32_t c) {
   return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
+constexpr bool has_ascii_capital(std::string_view text) {
+  return std::ranges::any_of(text, is_ascii_capital);
 }
 
 constexpr bool equals_ignoring_case(std::string_view a, std::string_view b) {

@@ -1,8 +1,6 @@
 #include "text/character_index.h"
 
-#include <unicode/utf8.h>
-
-#include "text/ascii.h"
+#include "text/unicode.h"
 
 namespace calculator {
 
@@ -11,7 +9,7 @@ CharacterIndex::CharacterIndex(std::string_view text) : text_(text) {
   offsets_.reserve(text.size() + 1);
   for (std::size_t next = 0; next < text.size();) {
     offsets_.push_back(static_cast<std::uint32_t>(next));
-    U8_FWD_1(text.data(), next, text.size());
+    next_character(text, next);
   }
   offsets_.push_back(static_cast<std::uint32_t>(text.size()));
 }

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "text/unicode.h"
-
 namespace calculator {
 namespace {
 
@@ -62,12 +60,8 @@ constexpr auto kLetters = [] {
 
 }  // namespace
 
-void append_folded(std::string& text, char32_t character) {
+void beyond_ascii::append_folded(std::string& text, char32_t character) {
   const char32_t lower = to_lower(character);
-  if (lower < 0x80) {
-    text += static_cast<char>(lower);
-    return;
-  }
   if (is_combining_mark(lower)) return;
   const auto* row = std::ranges::lower_bound(kLetters, lower, {}, &FoldedLetter::letter);
   if (row != kLetters.end() && row->letter == lower) {

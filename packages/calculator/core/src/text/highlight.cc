@@ -12,11 +12,13 @@ void HighlightList::reserve(std::size_t tokens) {
 }
 
 void HighlightList::add(std::string_view type, std::string_view subtype, std::string_view text) {
-  std::string escaped;
-  if (needs_json_escapes(text)) text = escaped = escape_json(text);
-  append_all(json_, "{");
-  if (!subtype.empty()) append_all(json_, R"("subtype":")", subtype, R"(",)");
-  append_all(json_, R"("text":")", text, R"(","type":")", type, R"("},)");
+  if (subtype.empty()) {
+    append_all(json_, R"({"text":)");
+  } else {
+    append_all(json_, R"({"subtype":")", subtype, R"(","text":)");
+  }
+  append_json_string(json_, text);
+  append_all(json_, R"(,"type":")", type, R"("},)");
 }
 
 }  // namespace calculator

@@ -1,6 +1,7 @@
 #include "text/json_text.h"
 
 #include <algorithm>
+#include <array>
 #include <cassert>
 #include <charconv>
 #include <cmath>
@@ -9,6 +10,15 @@
 
 namespace calculator {
 namespace {
+
+/// By byte: what a JSON string can't hold as it is.
+constexpr auto kNeedsEscape = [] {
+  std::array<bool, 256> needs_escape{};
+  std::fill_n(needs_escape.begin(), 0x20, true);
+  needs_escape['"'] = needs_escape['\\'] = true;
+  return needs_escape;
+}();
+constexpr bool needs_escape(char c) { return kNeedsEscape[static_cast<unsigned char>(c)]; }
 
 /// 'u' for characters that are written as their number.
 constexpr char escape_letter(char c) {
@@ -31,12 +41,10 @@ constexpr char escape_letter(char c) {
   }
 }
 
-}  // namespace
-
-std::string escape_json(std::string_view text) {
+std::string escape(std::string_view text) {
   std::string escaped;
   for (const char c : text) {
-    if (!kNeedsJsonEscape[static_cast<unsigned char>(c)]) {
+    if (!needs_escape(c)) {
       escaped += c;
       continue;
     }
@@ -51,8 +59,10 @@ std::string escape_json(std::string_view text) {
   return escaped;
 }
 
+}  // namespace
+
 void append_json_string(std::string& text, std::string_view value) {
-  if (needs_json_escapes(value)) return append_all(text, "\"", escape_json(value), "\"");
+  if (std::ranges::any_of(value, needs_escape)) return append_all(text, "\"", escape(value), "\"");
   append_all(text, "\"", value, "\"");
 }
 

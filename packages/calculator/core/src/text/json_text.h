@@ -2,8 +2,6 @@
 // a tree of them would cost more than the calculation. A tree for what is read is in json.h.
 #pragma once
 
-#include <algorithm>
-#include <array>
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
@@ -13,18 +11,6 @@
 
 namespace calculator {
 
-/// By byte: what a JSON string can't hold as it is.
-inline constexpr auto kNeedsJsonEscape = [] {
-  std::array<bool, 256> needs_escape{};
-  std::fill_n(needs_escape.begin(), 0x20, true);
-  needs_escape['"'] = needs_escape['\\'] = true;
-  return needs_escape;
-}();
-constexpr bool needs_json_escapes(std::string_view text) {
-  return std::ranges::any_of(text, [](unsigned char c) { return kNeedsJsonEscape[c]; });
-}
-/// The text for between the quotes of a JSON string.
-std::string escape_json(std::string_view text);
 /// Appends in quotes, escaped.
 void append_json_string(std::string& text, std::string_view value);
 /// Always shows that the number is no integer ("7.0", "1e-7"); "null" when it is not finite.

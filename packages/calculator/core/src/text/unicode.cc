@@ -12,15 +12,6 @@
 namespace calculator {
 namespace {
 
-constexpr char32_t kFirstNonAscii = 0x80;
-
-/// Steps over the character that starts at `index`.
-char32_t next_character(std::string_view text, std::size_t& index) {
-  UChar32 character = 0;
-  U8_NEXT_OR_FFFD(text.data(), index, text.size(), character);
-  return static_cast<char32_t>(character);
-}
-
 using CaseMapping = void(const char* locale, std::uint32_t options, icu::StringPiece text,
                          icu::ByteSink& sink, icu::Edits* edits, UErrorCode& status);
 
@@ -55,7 +46,7 @@ std::string characters_to_utf8(std::u32string_view characters) {
 }
 
 void append_utf8(std::string& text, char32_t character) {
-  if (character < kFirstNonAscii) {
+  if (character < 0x80) {
     text += static_cast<char>(character);
     return;
   }
@@ -73,6 +64,12 @@ std::size_t count_characters(std::string_view text) {
 }
 
 namespace beyond_ascii {
+
+char32_t next_character(std::string_view text, std::size_t& index) {
+  UChar32 character = 0;
+  U8_NEXT_OR_FFFD(text.data(), index, text.size(), character);
+  return static_cast<char32_t>(character);
+}
 
 bool is_white_space(char32_t character) { return u_isUWhiteSpace(static_cast<UChar32>(character)); }
 

@@ -21,12 +21,21 @@ constexpr char32_t character_at(std::u32string_view characters, std::size_t inde
 
 /// What the functions below say of characters that are not ASCII.
 namespace beyond_ascii {
+char32_t next_character(std::string_view text, std::size_t& index);
 bool is_white_space(char32_t character);
 bool is_letter(char32_t character);
 bool is_letter_or_digit(char32_t character);
 bool is_sign_in_word(char32_t character);
 char32_t to_lower(char32_t character);
 }  // namespace beyond_ascii
+
+/// Steps over the character that starts at the byte `index`.
+inline char32_t next_character(std::string_view text, std::size_t& index) {
+  const auto byte = static_cast<unsigned char>(text[index]);
+  if (byte >= 0x80) return beyond_ascii::next_character(text, index);
+  ++index;
+  return byte;
+}
 
 /// The Unicode property White_Space.
 inline bool is_white_space(char32_t character) {

@@ -29,9 +29,7 @@ std::vector<std::string_view> split_runs(std::string_view text, bool (*belongs)(
   };
   for (std::size_t next = 0; next < text.size();) {
     const std::size_t here = next;
-    UChar32 character = 0;
-    U8_NEXT_OR_FFFD(text.data(), next, text.size(), character);
-    if (belongs(static_cast<char32_t>(character))) continue;
+    if (belongs(next_character(text, next))) continue;
     end_run(here);
     start = next;
   }

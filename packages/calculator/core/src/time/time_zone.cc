@@ -17,7 +17,7 @@ namespace {
 /// Files of the database that hold no zone ("zone.tab", "leapseconds") and its second copies
 /// ("posix/", "right/") start with a small letter or have a point in their names.
 bool is_zone_file_name(std::string_view name) {
-  return name.front() >= 'A' && name.front() <= 'Z' && !name.contains('.');
+  return is_ascii_capital(name.front()) && !name.contains('.');
 }
 
 std::vector<std::string> read_zone_names() {
@@ -40,7 +40,7 @@ std::vector<std::string> read_zone_names() {
   return names;
 }
 
-/// By the names as they are, and in lower case.
+/// By the names as they are, which is how most are asked for, and in lower case.
 StringMap<std::string_view> map_zone_names() {
   StringMap<std::string_view> names;
   for (const std::string_view name : available_zone_names()) {

@@ -86,10 +86,6 @@ using MeaningMap = StringMap<RowsBySystem>;
 
 constexpr RowsBySystem in_every_system(UnitRow row) { return {row, row, row}; }
 
-bool has_capital(std::string_view text) {
-  return std::ranges::any_of(text, [](char c) { return c >= 'A' && c <= 'Z'; });
-}
-
 /// "kilometre".
 void add_prefixed_names(MeaningMap& meanings, const TextMap<UnitRow>& identifiers) {
   for (const SiPrefix& prefix : kSiPrefixes) {
@@ -131,7 +127,7 @@ MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& l
   meanings.emplace("G", in_every_system("grams"_unit));
   for (const auto& [symbol, row] : symbols) meanings.try_emplace(symbol, in_every_system(row));
   for (const Alias& alias : kAliases) {
-    if (has_capital(alias.text)) meanings.try_emplace(alias.text, in_every_system(alias.row));
+    if (has_ascii_capital(alias.text)) meanings.try_emplace(alias.text, in_every_system(alias.row));
   }
   for (const auto& [symbol, row] : kLowerCaseSymbols) {
     meanings.try_emplace(symbol, in_every_system(row));
@@ -172,7 +168,7 @@ std::optional<UnitRow> find_unit(std::string_view text, MeasurementSystem system
   const Names& known = names();
   auto meaning = known.as_written.find(text);
   if (meaning == known.as_written.end()) {
-    if (!has_capital(text)) return std::nullopt;
+    if (!has_ascii_capital(text)) return std::nullopt;
     meaning = known.lower_case.find(to_ascii_lower(text));
     if (meaning == known.lower_case.end()) return std::nullopt;
   }

@@ -106,8 +106,7 @@ std::uint32_t max_currency_name_words(std::string_view first_word) {
 std::optional<std::string_view> currency_alias_lookup(std::string_view text) {
   if (is_ascii(text)) {
     if (text.size() > kLongestAlias) return std::nullopt;
-    const bool has_capital = std::ranges::any_of(text, [](char c) { return ascii_lower(c) != c; });
-    return find_alias(has_capital ? to_ascii_lower(text) : text);
+    return find_alias(has_ascii_capital(text) ? to_ascii_lower(text) : text);
   }
   if (const auto code = find_alias(to_lower(text))) return code;
   return find_alias(fold_place_name(text));
