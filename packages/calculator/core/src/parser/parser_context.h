@@ -47,28 +47,20 @@ class ParserState {
   std::shared_ptr<ParserNotes> notes_;
 };
 
-/// Words that stand side by side, joined by spaces, to look up shorter and shorter beginnings. The
-/// words must outlive this.
+/// Words that stand side by side, joined by spaces, to look up shorter and shorter beginnings.
 class WordRun {
  public:
   std::uint32_t count() const { return static_cast<std::uint32_t>(ends_.size()); }
   std::string_view first(std::uint32_t words) const {
-    if (words == 0) return {};
-    return words == 1 ? first_ : std::string_view(text_).substr(0, ends_[words - 1]);
+    return std::string_view(text_).substr(0, words == 0 ? 0 : ends_[words - 1]);
   }
   void append(std::string_view word) {
-    if (ends_.empty()) {
-      first_ = word;
-    } else {
-      if (ends_.size() == 1) text_ = first_;
-      text_ += ' ';
-      text_ += word;
-    }
+    if (!ends_.empty()) text_ += ' ';
+    text_ += word;
     ends_.push_back(static_cast<std::uint32_t>(text_.size()));
   }
 
  private:
-  std::string_view first_;  // most runs are one word, which is not copied
   std::string text_;
   absl::InlinedVector<std::uint32_t, 8> ends_;
 };
