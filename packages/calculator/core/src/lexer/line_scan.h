@@ -75,7 +75,6 @@ bool read_currency(LineScan& scan);              // currency.cc
 bool read_currency_sign(LineScan& scan);         // currency.cc
 bool read_stock(LineScan& scan);                 // stocks.cc
 Result<bool> read_date_or_time(LineScan& scan);  // dates.cc
-bool read_plain_number(LineScan& scan);          // numbers.cc
 Result<bool> read_number(LineScan& scan);        // numbers.cc
 bool read_word(LineScan& scan);                  // words.cc
 Result<bool> read_quote(LineScan& scan);         // punctuation.cc

@@ -244,20 +244,6 @@ bool is_in_argument_list(const LineScan& scan) {
   return false;
 }
 
-}  // namespace
-
-Result<NumberLiteral> scan_number(std::u32string_view characters, const LocaleProfile& locale,
-                                  bool comma_ends_number) {
-  if (auto based = TRY(scan_based_integer(characters))) return *std::move(based);
-  if (is_ascii_digit(characters.front())) {
-    return scan_grouped_number(characters, locale, comma_ends_number);
-  }
-  const std::size_t end = end_of_digits(characters, 1);  // ".5"
-  std::string mantissa = "0.";
-  append_digits(mantissa, characters.substr(1, end - 1));
-  return finish_decimal(characters, end, std::move(mantissa), false);
-}
-
 /// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
 bool read_plain_number(LineScan& scan) {
   constexpr std::size_t kMaxLength = 19;  // the value fits into 64 bits
@@ -289,8 +275,23 @@ bool read_plain_number(LineScan& scan) {
   return true;
 }
 
+}  // namespace
+
+Result<NumberLiteral> scan_number(std::u32string_view characters, const LocaleProfile& locale,
+                                  bool comma_ends_number) {
+  if (auto based = TRY(scan_based_integer(characters))) return *std::move(based);
+  if (is_ascii_digit(characters.front())) {
+    return scan_grouped_number(characters, locale, comma_ends_number);
+  }
+  const std::size_t end = end_of_digits(characters, 1);  // ".5"
+  std::string mantissa = "0.";
+  append_digits(mantissa, characters.substr(1, end - 1));
+  return finish_decimal(characters, end, std::move(mantissa), false);
+}
+
 /// The position is at a digit, or at a decimal separator before one.
 Result<bool> read_number(LineScan& scan) {
+  if (read_plain_number(scan)) return true;
   const LocaleProfile& locale = scan.config.locale;
   const bool comma_ends_number = is_ascii_digit(scan.at(scan.position)) &&
                                  locale.decimal_separator != U',' &&

@@ -56,7 +56,7 @@ bool read_color(LineScan& scan) {
 Result<bool> read_next(LineScan& scan) {
   const char32_t first = scan.at(scan.position);
   if (is_ascii_digit(first)) {
-    return TRY(read_date_or_time(scan)) || read_plain_number(scan) || TRY(read_number(scan));
+    return TRY(read_date_or_time(scan)) || TRY(read_number(scan));
   }
   if (is_ascii_letter(first)) {
     return read_color(scan) || read_currency(scan) || read_stock(scan) || read_word(scan);
@@ -66,9 +66,7 @@ Result<bool> read_next(LineScan& scan) {
     return true;
   }
   const bool is_point = first == U'.' || first == scan.config.locale.decimal_separator;
-  if (is_point && is_ascii_digit(scan.at(scan.position + 1))) {
-    return read_plain_number(scan) || TRY(read_number(scan));
-  }
+  if (is_point && is_ascii_digit(scan.at(scan.position + 1))) return read_number(scan);
   if (first >= 0x80) {
     return read_currency(scan) || read_word(scan) || TRY(read_quote(scan)) ||
            TRY(read_fraction(scan)) || TRY(read_superscript(scan)) || read_sign(scan) ||
