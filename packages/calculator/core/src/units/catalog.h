@@ -64,7 +64,7 @@ std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow d
 std::optional<UnitRow> unit_alias_lookup(std::string_view symbol);
 /// The most words that a unit's name has.
 int max_unit_name_words();
-/// As above for names that begin with this word, which is in lower case; 0 when none does.
+/// As above for names that begin with this word, which is in lower case; 1 when none does.
 std::uint32_t max_unit_name_words(std::string_view first_word);
 
 /// The units that differ from this one by a readable SI prefix only, in row order; empty when the

@@ -123,7 +123,7 @@ MeaningMap map_lower_case(const TextMap<UnitRow>& identifiers) {
 /// What texts mean as they are written: symbols first, then names in lower case.
 MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& lower_case) {
   MeaningMap meanings;
-  meanings.reserve(symbols.size() + std::size(kAliases) + lower_case.size());
+  meanings.reserve(symbols.size() + lower_case.size());
   meanings.emplace("G", in_every_system("grams"_unit));
   for (const auto& [symbol, row] : symbols) meanings.try_emplace(symbol, in_every_system(row));
   for (const Alias& alias : kAliases) {
@@ -136,9 +136,12 @@ MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& l
   return meanings;
 }
 
+/// Of names with several words: any other word may be a unit by itself.
 NameLengths measure_names(const MeaningMap& meanings) {
   NameLengths lengths;
-  for (const auto& [name, rows] : meanings) lengths.add(name);
+  for (const auto& [name, rows] : meanings) {
+    if (name.contains(' ')) lengths.add(name);
+  }
   return lengths;
 }
 
@@ -196,7 +199,7 @@ int max_unit_name_words() {
 
 std::uint32_t max_unit_name_words(std::string_view first_word) {
   // "light-years" are one word of a line, with a space.
-  return names().lengths.most_words(first_word.substr(0, first_word.find(' ')));
+  return std::max(1U, names().lengths.most_words(first_word.substr(0, first_word.find(' '))));
 }
 
 }  // namespace calculator

@@ -82,7 +82,7 @@ TEST(FindUnit, AsksSymbolsAliasesAndSpellingsInOrder) {
   EXPECT_EQ(max_unit_name_words(), 6);
   EXPECT_EQ(max_unit_name_words("cubic"), 4);
   EXPECT_EQ(max_unit_name_words("light years"), 2);
-  EXPECT_EQ(max_unit_name_words("parsnip"), 0);
+  EXPECT_EQ(max_unit_name_words("parsnip"), 1);
 }
 
 TEST(FindUnit, NamesAQuotientByItsSymbol) {

@@ -8,7 +8,6 @@
 #include "text/name_lengths.h"
 #include "text/string_map.h"
 #include "text/unicode.h"
-#include "text/words.h"
 #include "units/catalog.h"
 
 namespace calculator {
