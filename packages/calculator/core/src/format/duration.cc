@@ -5,8 +5,6 @@
 #include <iterator>
 #include <limits>
 
-#include <fmt/format.h>
-
 #include "format/number.h"
 #include "format/quantity.h"
 

@@ -80,12 +80,12 @@ std::string format_plain_decimal(const Decimal& value, const LocaleProfile& loca
 }
 
 std::string format_number(const Decimal& value, const LocaleProfile& locale) {
-  const Decimal rounded = round_for_display(value);
   const Decimal magnitude = value.abs();
   const bool is_tiny =
       value.scale() > kScientificBelow.scale() && !value.is_zero() && magnitude < kScientificBelow;
-  if (!is_tiny && rounded.abs() < kTera) return format_rounded(rounded, locale);
   if (is_tiny || magnitude > kScientificAbove) return format_scientific(value, locale);
+  const Decimal rounded = round_for_display(value);
+  if (rounded.abs() < kTera) return format_rounded(rounded, locale);
   return magnitude < kRoundsToPeta
              ? format_plain_decimal(divide_by_power(value, kTera), locale) + "T"
              : format_plain_decimal(divide_by_power(value, kPeta), locale) + "P";

@@ -6,7 +6,6 @@
 #include <fmt/format.h>
 
 #include "format/number.h"
-#include "text/unicode.h"
 #include "units/conversion.h"
 
 namespace calculator {

@@ -26,13 +26,8 @@ std::string map_case(std::string_view text, CaseMapping& map) {
 }  // namespace
 
 std::u32string utf8_to_characters(std::string_view text) {
+  if (is_ascii(text)) return {text.begin(), text.end()};
   std::u32string characters;
-  if (is_ascii(text)) {
-    characters.resize_and_overwrite(text.size(), [text](char32_t* data, std::size_t) {
-      return std::ranges::copy(text, data).out - data;
-    });
-    return characters;
-  }
   characters.reserve(text.size());
   for (std::size_t i = 0; i < text.size();) characters += next_character(text, i);
   return characters;

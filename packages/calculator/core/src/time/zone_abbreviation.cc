@@ -106,8 +106,6 @@ OffsetParts split_offset(int seconds) {
 }  // namespace
 
 std::optional<ZoneSpec> lookup_zone_abbreviation(std::string_view word) {
-  constexpr std::size_t kLongest = 4;
-  if (word.size() > kLongest) return std::nullopt;
   static const auto kByText = index_rows(kAbbreviations, &Abbreviation::text);
   const auto row = kByText.find(to_ascii_upper(word));
   return row != kByText.end() ? std::optional(row->second->zone) : std::nullopt;
