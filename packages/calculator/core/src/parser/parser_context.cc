@@ -27,8 +27,7 @@ ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& confi
   source_texts_.reserve(tokens.size());
   for (const Token& token : tokens) {
     if (const auto* word = token.as<token::Word>()) {
-      const bool has_capital =
-          std::ranges::any_of(word->text, [](char c) { return c >= 'A' && c <= 'Z'; });
+      const bool has_capital = has_ascii_capital(word->text);
       if (has_capital && lowered_.empty()) lowered_.reserve(tokens.size());  // is pointed into
       source_texts_.push_back(has_capital ? lowered_.emplace_back(to_ascii_lower(word->text))
                                           : word->text);
