@@ -166,9 +166,8 @@ constexpr SpecialDay kSpecialDays[] = {
 };
 
 const SpecialDay* find_special_day(std::string_view phrase) {
-  static const auto kByPhrase = index_rows(kSpecialDays, &SpecialDay::phrase);
-  const auto day = kByPhrase.find(phrase);
-  return day != kByPhrase.end() ? day->second : nullptr;
+  static const RowIndex kByPhrase(kSpecialDays, &SpecialDay::phrase);
+  return kByPhrase.find(phrase);
 }
 
 /// The nearest occurrence from the reference on, or back when `step` is -1. The last day of a

@@ -168,9 +168,9 @@ std::uint32_t aggregate_name_max_words(std::string_view first_word) {
 }
 
 std::optional<Aggregate> aggregate_kind_from_word(std::string_view text) {
-  static const auto kByText = index_rows(kNames, &AggregateName::text);
-  const auto found = kByText.find(text);
-  return found == kByText.end() ? std::nullopt : std::optional(found->second->aggregate);
+  static const RowIndex kByText(kNames, &AggregateName::text);
+  const AggregateName* name = kByText.find(text);
+  return name != nullptr ? std::optional(name->aggregate) : std::nullopt;
 }
 
 CalcResult evaluate_aggregate(Aggregate aggregate, const std::vector<CalcValue>& values,

@@ -50,9 +50,9 @@ constexpr NamedFunction kInverseTrigFunctions[] = {
     {"acot", [](double x) { return std::atan(1 / x); }},
 };
 
-MathFunction find_function(const TextMap<const NamedFunction*>& functions, std::string_view name) {
-  const auto found = functions.find(name);
-  return found == functions.end() ? nullptr : found->second->function;
+MathFunction find_function(const RowIndex<NamedFunction>& functions, std::string_view name) {
+  const NamedFunction* found = functions.find(name);
+  return found != nullptr ? found->function : nullptr;
 }
 
 }  // namespace
@@ -64,12 +64,12 @@ CalcResult number_from_f64(double value) {
 }
 
 MathFunction lookup_math_function(std::string_view name) {
-  static const auto kByName = index_rows(kMathFunctions, &NamedFunction::name);
+  static const RowIndex kByName(kMathFunctions, &NamedFunction::name);
   return find_function(kByName, name);
 }
 
 MathFunction lookup_inverse_trig_function(std::string_view name) {
-  static const auto kByName = index_rows(kInverseTrigFunctions, &NamedFunction::name);
+  static const RowIndex kByName(kInverseTrigFunctions, &NamedFunction::name);
   return find_function(kByName, name);
 }
 

@@ -23,9 +23,8 @@ constexpr int kMaxCountDigits = 4;
 constexpr bool is_small_letter(char c) { return c >= 'a' && c <= 'z'; }
 
 const Element* find_element(std::string_view symbol) {
-  static const auto kBySymbol = index_rows(kElements, &Element::symbol);
-  const auto element = kBySymbol.find(symbol);
-  return element != kBySymbol.end() ? element->second : nullptr;
+  static const RowIndex kBySymbol(kElements, &Element::symbol);
+  return kBySymbol.find(symbol);
 }
 
 /// Takes the digits of a count; 1 when there are none.

@@ -17,9 +17,9 @@ constexpr Substance kSubstances[] = {
 }  // namespace
 
 std::optional<Decimal> substance_density(std::string_view name) {
-  static const auto kByName = index_rows(kSubstances, &Substance::name);
-  const auto substance = kByName.find(name);
-  return substance != kByName.end() ? std::optional(substance->second->density) : std::nullopt;
+  static const RowIndex kByName(kSubstances, &Substance::name);
+  const Substance* substance = kByName.find(name);
+  return substance != nullptr ? std::optional(substance->density) : std::nullopt;
 }
 
 std::uint32_t substance_name_max_words(std::string_view first_word) {

@@ -253,9 +253,9 @@ constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_subscrip
 }  // namespace
 
 Reading<CalcValue> evaluate_function_call(ParserContext& context, std::string_view name) {
-  static const auto kByName = index_rows(kNamedForms, &NamedForm::name);
-  if (const auto named = kByName.find(name); named != kByName.end()) {
-    Reading<CalcValue> value = named->second->read(context, name);
+  static const RowIndex kByName(kNamedForms, &NamedForm::name);
+  if (const NamedForm* named = kByName.find(name)) {
+    Reading<CalcValue> value = named->read(context, name);
     if (!value || *value) return value;
   }
   for (const Form form : kOtherForms) {

@@ -26,9 +26,8 @@ constexpr NumberWord kNumberWords[] = {
 };
 
 const NumberWord* number_word_at(const ParserContext& context, std::uint32_t offset) {
-  static const auto kByWord = index_rows(kNumberWords, &NumberWord::word);
-  const auto row = kByWord.find(context.token_source_text(offset));
-  return row != kByWord.end() ? row->second : nullptr;
+  static const RowIndex kByWord(kNumberWords, &NumberWord::word);
+  return kByWord.find(context.token_source_text(offset));
 }
 
 /// The next word, also after an "and".

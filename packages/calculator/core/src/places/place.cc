@@ -27,9 +27,9 @@ constexpr PlaceName kNames[] = {
 };
 
 const Place* find_normalized(std::string_view name) {
-  static const auto kByName = index_rows(kNames, &PlaceName::text);
-  const auto row = kByName.find(name);
-  return row != kByName.end() ? &kPlaces[row->second->place] : nullptr;
+  static const RowIndex kByName(kNames, &PlaceName::text);
+  const PlaceName* row = kByName.find(name);
+  return row != nullptr ? &kPlaces[row->place] : nullptr;
 }
 
 /// The cities that a name begins, as far as it matters how many they are.

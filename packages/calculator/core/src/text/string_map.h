@@ -27,13 +27,24 @@ using StringMap = absl::flat_hash_map<std::string, Value, TextHash, std::equal_t
 template <class Value>
 using TextMap = absl::flat_hash_map<std::string_view, Value, TextHash, std::equal_to<>>;
 
-/// The rows of a constant table by one of their texts.
-template <class Row, std::size_t count>
-TextMap<const Row*> index_rows(const Row (&rows)[count], std::string_view Row::*column) {
-  TextMap<const Row*> index;
-  index.reserve(count);
-  for (const Row& row : rows) index.emplace(row.*column, &row);
-  return index;
-}
+/// Finds the rows of a constant table by one of their texts. Of rows with the same text the first.
+template <class Row>
+class RowIndex {
+ public:
+  template <std::size_t count>
+  RowIndex(const Row (&rows)[count], std::string_view Row::*column) {
+    rows_.reserve(count);
+    for (const Row& row : rows) rows_.emplace(row.*column, &row);
+  }
+
+  /// Null when there is none.
+  const Row* find(std::string_view text) const {
+    const auto row = rows_.find(text);
+    return row != rows_.end() ? row->second : nullptr;
+  }
+
+ private:
+  TextMap<const Row*> rows_;
+};
 
 }  // namespace calculator

@@ -106,9 +106,9 @@ OffsetParts split_offset(int seconds) {
 }  // namespace
 
 std::optional<ZoneSpec> lookup_zone_abbreviation(std::string_view word) {
-  static const auto kByText = index_rows(kAbbreviations, &Abbreviation::text);
-  const auto row = kByText.find(to_ascii_upper(word));
-  return row != kByText.end() ? std::optional(row->second->zone) : std::nullopt;
+  static const RowIndex kByText(kAbbreviations, &Abbreviation::text);
+  const Abbreviation* row = kByText.find(to_ascii_upper(word));
+  return row != nullptr ? std::optional(row->zone) : std::nullopt;
 }
 
 std::string zone_identifier_text(const std::optional<ZoneSpec>& zone, const Clock& clock) {

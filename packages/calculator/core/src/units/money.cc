@@ -33,9 +33,9 @@ constexpr std::string_view kSatoshi = "Satoshi";
 constexpr Decimal kSatoshisPerBitcoin = 100'000'000;
 
 std::optional<std::string_view> find_alias(std::string_view name) {
-  static const auto kByName = index_rows(kAliases, &CurrencyAlias::name);
-  const auto alias = kByName.find(name);
-  return alias != kByName.end() ? std::optional(alias->second->code) : std::nullopt;
+  static const RowIndex kByName(kAliases, &CurrencyAlias::name);
+  const CurrencyAlias* alias = kByName.find(name);
+  return alias != nullptr ? std::optional(alias->code) : std::nullopt;
 }
 
 }  // namespace
