@@ -166,7 +166,7 @@ CalcResult parse_token(ParserContext& context) {
 
 CalcResult parse_rest_of_bracket(ParserContext& context) {
   CalcResult value = parse_expression_bp(context, kWholeExpression);
-  if (value && !context.eat(Symbol::CloseParen)) value = error_unrecognized("expected token");
+  if (value) TRY(expect_close_bracket(context));
   return value;
 }
 
