@@ -42,7 +42,7 @@ has_node_headers() {
 }
 
 install_missing() {
-  install_packages cmake g++ libabsl-dev libfmt-dev libgtest-dev libicu-dev ninja-build \
+  install_packages cmake g++ libabsl-dev libfmt-dev libgtest-dev libicu-dev libssl-dev ninja-build \
     nlohmann-json3-dev tzdata
   command -v node >/dev/null || install_packages nodejs
   has_node_headers && return
