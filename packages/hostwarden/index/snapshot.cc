@@ -67,18 +67,34 @@ SnapshotResult<fs::path> snapshot_path() {
   return TRY(data_root_dir()) / "NtfsScanner" / "snapshot.bin.zst";
 }
 
-std::expected<std::string, ErrorChain> decompress(std::string_view compressed, std::size_t length) {
-  std::string archive(length, '\0');
-  const std::size_t result =
-      ZSTD_decompress(archive.data(), length, compressed.data(), compressed.size());
-  if (ZSTD_getErrorCode(result) == ZSTD_error_dstSize_tooSmall || result < length) {
+/// What Zstandard makes of a text, in up to `most` bytes. The room for them is not filled before:
+/// that would take as long as the work.
+template <class Work>
+std::expected<std::string, std::size_t> run_zstd(std::size_t most, Work work) {
+  std::string bytes;
+  std::size_t result = 0;
+  bytes.resize_and_overwrite(most, [&](char* target, std::size_t) {
+    result = work(target);
+    return ZSTD_isError(result) ? 0 : result;
+  });
+  if (ZSTD_isError(result)) return std::unexpected(result);
+  return bytes;
+}
+
+SnapshotResult<std::string> decompress(std::string_view compressed, std::size_t length) {
+  const auto archive = run_zstd(length, [&](char* target) {
+    return ZSTD_decompress(target, length, compressed.data(), compressed.size());
+  });
+  const bool is_longer =
+      !archive && ZSTD_getErrorCode(archive.error()) == ZSTD_error_dstSize_tooSmall;
+  if (is_longer || (archive && archive->size() < length)) {
     return std::unexpected(ErrorChain("decompressed payload size mismatch"));
   }
-  if (ZSTD_isError(result)) {
-    return std::unexpected(
-        ErrorChain("failed to decompress snapshot payload", ErrorChain(ZSTD_getErrorName(result))));
+  if (!archive) {
+    return std::unexpected(ErrorChain("failed to decompress snapshot payload",
+                                      ErrorChain(ZSTD_getErrorName(archive.error()))));
   }
-  return archive;
+  return std::move(*archive);
 }
 
 SnapshotResult<VolumeMap> read_snapshot(std::string_view file) {
@@ -129,20 +145,23 @@ SnapshotResult<std::string> write_snapshot(const VolumeMap& volumes) {
   // Nobody could load it again.
   if (archive->size() > kLongestArchive) return std::unexpected(ErrorChain(kTooLong));
 
-  std::string file(sizeof(Head) + ZSTD_compressBound(archive->size()), '\0');
-  const std::size_t length = ZSTD_compress(file.data() + sizeof(Head), file.size() - sizeof(Head),
-                                           archive->data(), archive->size(), kCompressionLevel);
-  if (ZSTD_isError(length)) {
-    return std::unexpected(
-        ErrorChain("failed to compress snapshot payload", ErrorChain(ZSTD_getErrorName(length))));
+  const std::size_t most = sizeof(Head) + ZSTD_compressBound(archive->size());
+  auto file = run_zstd(most, [&](char* target) {
+    const std::size_t length = ZSTD_compress(target + sizeof(Head), most - sizeof(Head),
+                                             archive->data(), archive->size(), kCompressionLevel);
+    return ZSTD_isError(length) ? length : sizeof(Head) + length;
+  });
+  if (!file) {
+    return std::unexpected(ErrorChain("failed to compress snapshot payload",
+                                      ErrorChain(ZSTD_getErrorName(file.error()))));
   }
-  file.resize(sizeof(Head) + length);
+  const std::string_view compressed = std::string_view(*file).substr(sizeof(Head));
   Head head;
-  head.compressed_length = length;
+  head.compressed_length = compressed.size();
   head.archive_length = archive->size();
-  head.checksum = checksum(std::string_view(file).substr(sizeof head));
-  std::memcpy(file.data(), &head, sizeof head);
-  return file;
+  head.checksum = checksum(compressed);
+  std::memcpy(file->data(), &head, sizeof head);
+  return std::move(*file);
 }
 
 }  // namespace
