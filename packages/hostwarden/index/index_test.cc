@@ -125,5 +125,52 @@ TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
   }
 }
 
+TEST_F(Index, StartsAnewWithAnotherJournal) {
+  change(30);
+  VolumeStore store = enumerate_mft('C', {}).value();
+  fs::remove(machine_.folder() / "volumes/C");
+  EXPECT_TRUE(apply_usn_deltas(store, {})->journal_reset);
+
+  store = enumerate_mft('C', {}).value();
+  store.next_usn += 8;  // where no record begins
+  std::ofstream(root_ / "new") << "x";
+  EXPECT_EQ(apply_usn_deltas(store, {}).error().kind, VolumeError::Windows);
+}
+
+TEST_F(Index, IsNeverHalf) {
+  std::stop_source stopped;
+  stopped.request_stop();
+  EXPECT_EQ(enumerate_mft('C', stopped.get_token()).error().kind, VolumeError::Cancelled);
+
+  VolumeStore store = enumerate_mft('C', {}).value();
+  std::ofstream(root_ / "new") << "x";
+  EXPECT_EQ(apply_usn_deltas(store, stopped.get_token())->entries_read, 0);
+  EXPECT_EQ(apply_usn_deltas(store, {})->created, 1);
+}
+
+TEST_F(Index, IsShownAsItChanges) {
+  const auto output = [&] {
+    const std::string command = test::finished("hostwarden").native() + " usn-read";
+    std::FILE* const pipe = popen(command.c_str(), "r");
+    std::string text(4096, '\0');
+    text.resize(std::fread(text.data(), 1, text.size(), pipe));
+    EXPECT_EQ(pclose(pipe), 0);
+    return text;
+  };
+  fs::create_directories(root_ / "old/below");
+  std::ofstream(root_ / "old/file") << "x";
+  refresh();
+  EXPECT_EQ(output(), "");
+  fs::rename(root_ / "old/file", root_ / "file");
+  fs::create_directories(root_ / "new/below");
+  fs::remove_all(root_ / "old");
+  EXPECT_EQ(output(),
+            "  DELETE   \\\\.\\C:\\old\\below\n"
+            "  DELETE   \\\\.\\C:\\old\n"
+            "  RENAME   \\\\.\\C:\\file\n"
+            "  CREATE   \\\\.\\C:\\new\n"
+            "  CREATE   \\\\.\\C:\\new\\below\n");
+}
+
 }  // namespace
 }  // namespace hostwarden

@@ -36,26 +36,7 @@ void show_record(const VolumeStore& store, const FileRecord& record, const ShowC
   }
 }
 
-bool apply_and_show(VolumeStore& store, const FileRecord& record, UsnDeltaStats& stats,
-                    const ShowChange& show) {
-  // Of a file that is gone nobody knows the path.
-  const bool is_shown_first = (record.reason & platform::kFileDelete) != 0;
-  if (is_shown_first) show_record(store, record, show);
-  if (!apply_record(store, record, stats)) return false;
-  if (!is_shown_first) show_record(store, record, show);
-  return true;
-}
-
-}  // namespace
-
-std::string UsnDeltaStats::debug_text() const {
-  return fmt::format(
-      "UsnDeltaStats {{ entries_read: {}, created: {}, deleted: {}, renamed: {}, modified: {}, "
-      "skipped: {}, journal_reset: {} }}",
-      entries_read, created, deleted, renamed, modified, skipped, journal_reset);
-}
-
-bool apply_record(VolumeStore& store, const FileRecord& record, UsnDeltaStats& stats) {
+bool update(VolumeStore& store, const FileRecord& record, UsnDeltaStats& stats) {
   ++stats.entries_read;
   MftEntry* const known = store.find(record.record);
   if (record.reason & platform::kFileDelete) {
@@ -76,6 +57,26 @@ bool apply_record(VolumeStore& store, const FileRecord& record, UsnDeltaStats& s
   } else {
     ++stats.skipped;
   }
+  return true;
+}
+
+}  // namespace
+
+std::string UsnDeltaStats::debug_text() const {
+  return fmt::format(
+      "UsnDeltaStats {{ entries_read: {}, created: {}, deleted: {}, renamed: {}, modified: {}, "
+      "skipped: {}, journal_reset: {} }}",
+      entries_read, created, deleted, renamed, modified, skipped, journal_reset);
+}
+
+bool apply_record(VolumeStore& store, const FileRecord& record, UsnDeltaStats& stats,
+                  const ShowChange& show) {
+  if (!show) return update(store, record, stats);
+  // Of a file that is gone nobody knows the path.
+  const bool is_shown_first = (record.reason & platform::kFileDelete) != 0;
+  if (is_shown_first) show_record(store, record, show);
+  if (!update(store, record, stats)) return false;
+  if (!is_shown_first) show_record(store, record, show);
   return true;
 }
 
@@ -105,9 +106,8 @@ VolumeResult<UsnDeltaStats> apply_usn_deltas(VolumeStore& store, const std::stop
   UsnDeltaStats stats;
   while (!stop.stop_requested()) {
     const std::string_view answer = TRY(volume.read_journal(store.journal_id, store.next_usn));
-    const bool is_whole = visit_records(answer, [&](const FileRecord& record) {
-      return show ? apply_and_show(store, record, stats, show) : apply_record(store, record, stats);
-    });
+    const bool is_whole = visit_records(
+        answer, [&](const FileRecord& record) { return apply_record(store, record, stats, show); });
     if (!is_whole) return std::unexpected(VolumeError::InvalidVolumeData);
     const auto next = platform::read_at<std::int64_t>(answer, 0);
     if (next == store.next_usn) break;

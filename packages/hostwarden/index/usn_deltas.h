@@ -36,7 +36,8 @@ using ShowChange = std::function<void(std::string_view kind, std::string_view pa
 VolumeResult<UsnDeltaStats> apply_usn_deltas(VolumeStore& store, const std::stop_token& stop,
                                              const ShowChange& show = {});
 
-/// Applies one record. False if the store is full.
-bool apply_record(VolumeStore& store, const FileRecord& record, UsnDeltaStats& stats);
+/// The same for one record. False if the store is full.
+bool apply_record(VolumeStore& store, const FileRecord& record, UsnDeltaStats& stats,
+                  const ShowChange& show = {});
 
 }  // namespace hostwarden
