@@ -12,9 +12,12 @@ struct CharacterClass {
   std::string_view ranges;  // the first and the last character of each
 };
 constexpr CharacterClass kClasses[] = {
-    {"alnum", "09AZaz"},   {"alpha", "AZaz"},      {"blank", "\t\t  "}, {"cntrl", {"\0\x1F\x7F\x7F", 4}},
-    {"digit", "09"},       {"graph", "!~"},        {"lower", "az"},     {"print", " ~"},
-    {"punct", "!/:@[`{~"}, {"space", "\t\r  "},    {"upper", "AZ"},     {"xdigit", "09AFaf"},
+    {"alnum", "09AZaz"},   {"alpha", "AZaz"},
+    {"blank", "\t\t  "},   {"cntrl", {"\0\x1F\x7F\x7F", 4}},
+    {"digit", "09"},       {"graph", "!~"},
+    {"lower", "az"},       {"print", " ~"},
+    {"punct", "!/:@[`{~"}, {"space", "\t\r  "},
+    {"upper", "AZ"},       {"xdigit", "09AFaf"},
 };
 
 }  // namespace

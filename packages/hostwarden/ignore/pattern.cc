@@ -42,9 +42,9 @@ bool IgnorePattern::add_pieces(std::string_view text) {
         const bool several = rest.starts_with('*');
         rest.remove_prefix(std::min(rest.find_first_not_of('*'), rest.size()));
         // Git also takes "**" for whole folders behind a beginning without wildcards: "lib**/test".
-        const bool whole_folders = several && (rest.empty() || rest.front() == '/') &&
-                                   (before.ends_with('/') ||
-                                    before.find_first_of("*?[\\") == before.npos);
+        const bool whole_folders =
+            several && (rest.empty() || rest.front() == '/') &&
+            (before.ends_with('/') || before.find_first_of("*?[\\") == before.npos);
         if (!whole_folders) {
           pieces_.emplace_back(AnyText{});
         } else if (rest.empty()) {
@@ -119,8 +119,8 @@ bool IgnorePattern::matches_text(std::string_view text) const {
       continue;
     }
     behind_any_text.reset();
-    const auto separator = behind_any_folders ? behind_any_folders->text.find(kSeparator)
-                                              : std::string_view::npos;
+    const auto separator =
+        behind_any_folders ? behind_any_folders->text.find(kSeparator) : std::string_view::npos;
     if (separator == std::string_view::npos) return false;
     behind_any_folders->text.remove_prefix(separator + 1);
     now = *behind_any_folders;
