@@ -1,5 +1,9 @@
 #include "hostwarden/index/volume_store.h"
 
+#include <utility>
+
+#include "base/utf8.h"
+
 namespace hostwarden {
 namespace {
 
@@ -24,11 +28,10 @@ class Paths {
   }
 
  private:
-  /// Nothing where there is no such file, or a damaged store has no name for it.
+  /// Nothing also where a damaged store has no name for the file.
   const MftEntry* find(std::uint64_t record) const {
-    if (record >= store_.entries.size()) return nullptr;
-    const MftEntry& entry = store_.entries[record];
-    return entry.is_empty() || store_.name(entry).empty() ? nullptr : &entry;
+    const MftEntry* const entry = store_.find(record);
+    return entry && !store_.name(*entry).empty() ? entry : nullptr;
   }
 
   bool enter(std::uint64_t folder) {
@@ -63,7 +66,7 @@ class Paths {
   }
 
   const VolumeStore& store_;
-  const std::string drive_ = {'\\', '\\', '.', '\\', store_.volume, ':'};
+  const std::string drive_ = device_path(store_.volume);
   std::uint64_t folder_ = kNoFolder;
   std::size_t folder_length_ = 0;
   std::vector<const MftEntry*> above_;
@@ -72,9 +75,20 @@ class Paths {
 
 }  // namespace
 
+std::string device_path(char drive) { return {'\\', '\\', '.', '\\', drive, ':'}; }
+
+const MftEntry* VolumeStore::find(std::uint64_t record) const {
+  return record < entries.size() && !entries[record].is_empty() ? &entries[record] : nullptr;
+}
+
+MftEntry* VolumeStore::find(std::uint64_t record) {
+  return const_cast<MftEntry*>(std::as_const(*this).find(record));
+}
+
 std::string_view VolumeStore::name(const MftEntry& entry) const {
   if (std::size_t{entry.name_offset} + entry.name_len > names.size()) return {};
-  return {names.data() + entry.name_offset, entry.name_len};
+  const std::string_view name(names.data() + entry.name_offset, entry.name_len);
+  return is_utf8(name) ? name : std::string_view();
 }
 
 std::string VolumeStore::path(std::uint64_t record) const {

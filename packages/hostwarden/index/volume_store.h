@@ -8,6 +8,7 @@
 #include <stop_token>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 namespace hostwarden {
@@ -32,7 +33,13 @@ struct MftEntry {
   bool is_empty() const { return parent_ref == ~std::uint64_t{0}; }
   bool is_directory() const { return (attributes & 0x10) != 0; }
   bool is_hidden() const { return (attributes & 0x02) != 0; }
+
+  static constexpr std::tuple kFields{&MftEntry::parent_ref, &MftEntry::name_offset,
+                                      &MftEntry::name_len, &MftEntry::attributes};
 };
+
+/// `\\.\C:`, the name of a drive for those who read it raw.
+std::string device_path(char drive);
 
 struct VolumeStore {
   char volume = 'C';              // the drive's letter, a capital
@@ -42,6 +49,9 @@ struct VolumeStore {
   std::uint64_t journal_id = 0;
   std::int64_t next_usn = 0;  // where the journal goes on with what the store doesn't know
 
+  /// Nothing where there is no such file.
+  const MftEntry* find(std::uint64_t record) const;
+  MftEntry* find(std::uint64_t record);
   /// Empty where a damaged store has no such name.
   std::string_view name(const MftEntry& entry) const;
   /// `\\.\C:\work\a.txt`; empty where the folders above don't lead to the root.
