@@ -19,11 +19,12 @@ inline constexpr std::string_view kScannerLog = "hostwarden::scanner";
 inline constexpr std::size_t kLongestScanMessage = 4096;
 
 struct Config {
-  std::set<std::string> search_paths;  // only files whose paths begin so; all, if there are none
-  std::set<std::string> blocked_search_paths;
+  std::set<std::string> search_paths =
+      {};  // only files whose paths begin so; all, if there are none
+  std::set<std::string> blocked_search_paths = {};
   bool include_hidden_files = false;
   bool respect_ignore_files = false;
-  std::vector<std::string> exclude_patterns;
+  std::vector<std::string> exclude_patterns = {};
   std::uint32_t volume_parallelism = 0;  // volumes read at a time, at least one
 
   static constexpr std::tuple kFields{&Config::search_paths,         &Config::blocked_search_paths,

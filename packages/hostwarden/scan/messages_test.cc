@@ -27,7 +27,9 @@ TEST(ScanMessages, AreWhatClientsRead) {
     }
     ASSERT_TRUE(bytes) << row;
     EXPECT_EQ(bytes->size(), expected["length"]) << row;
-    if (expected.contains("hex")) EXPECT_EQ(test::to_hex(*bytes), expected["hex"]) << row;
+    if (expected.contains("hex")) {
+      EXPECT_EQ(test::to_hex(*bytes), expected["hex"]);
+    }
   }
 }
 
@@ -38,14 +40,13 @@ TEST(ScanRequests, AreReadOnlyWhereTheyAreValid) {
     ASSERT_EQ(request.has_value(), row["expect"]["valid"]) << row;
     if (!request) continue;
     const Config config = std::visit([](const auto& kind) { return kind.config; }, *request);
-    const json decoded = {
-        {"request", std::holds_alternative<Scan>(*request) ? "Scan" : "Refresh"},
-        {"search_paths", config.search_paths},
-        {"blocked_search_paths", config.blocked_search_paths},
-        {"include_hidden_files", config.include_hidden_files},
-        {"respect_ignore_files", config.respect_ignore_files},
-        {"exclude_patterns", config.exclude_patterns},
-        {"volume_parallelism", config.volume_parallelism}};
+    const json decoded = {{"request", std::holds_alternative<Scan>(*request) ? "Scan" : "Refresh"},
+                          {"search_paths", config.search_paths},
+                          {"blocked_search_paths", config.blocked_search_paths},
+                          {"include_hidden_files", config.include_hidden_files},
+                          {"respect_ignore_files", config.respect_ignore_files},
+                          {"exclude_patterns", config.exclude_patterns},
+                          {"volume_parallelism", config.volume_parallelism}};
     EXPECT_EQ(decoded, row["expect"]["decoded"]);
   }
 }

@@ -5,10 +5,10 @@
 #include <thread>
 
 #include "archive/decode.h"
-#include "hostwarden/filter/entry_filter.h"
-#include "hostwarden/index/device_path.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/usn_deltas.h"
+#include "hostwarden/scan/entry_filter.h"
+#include "hostwarden/scan/path_text.h"
 #include "hostwarden/scan/search_paths.h"
 #include "log/event.h"
 
@@ -116,7 +116,7 @@ void Scanner::read(FoundVolume& volume, ScanClient& client) {
   }
   logging::debug(kScannerLog, "Volume scan error",
                  {{"error", logging::Shown(store.error().debug_text())},
-                  {"volume", fmt::format(R"(\\.\{}:)", volume.drive)}});
+                  {"volume", device_path(volume.drive)}});
   client.stop();
 }
 

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <vector>
 
-#include "hostwarden/index/snapshot.h"
+#include "hostwarden/index/kept_volumes.h"
 #include "hostwarden/scan/messages.h"
 #include "hostwarden/scan/scan_client.h"
 

@@ -1,7 +1,7 @@
 #include "hostwarden/scan/search_paths.h"
 
-#include "hostwarden/index/device_path.h"
 #include "hostwarden/index/filesystem_kind.h"
+#include "hostwarden/scan/path_text.h"
 
 namespace hostwarden {
 

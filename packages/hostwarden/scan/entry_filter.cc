@@ -1,10 +1,10 @@
-#include "hostwarden/filter/entry_filter.h"
+#include "hostwarden/scan/entry_filter.h"
 
 #include <algorithm>
 
 #include <unicode/uchar.h>
 
-#include "hostwarden/index/device_path.h"
+#include "hostwarden/scan/path_text.h"
 
 namespace hostwarden {
 namespace {

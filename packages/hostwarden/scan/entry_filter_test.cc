@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "hostwarden/filter/entry_filter.h"
+#include "hostwarden/scan/entry_filter.h"
 #include "tests/cases.h"
 
 namespace hostwarden {

@@ -1,10 +1,10 @@
-// Texts that name files and drives. The paths of the index have a prefix, `\\.\C:\work\a.txt`.
 #pragma once
 
 #include <string_view>
 
 namespace hostwarden {
 
+/// `C:\work\a.txt`, which the index calls `\\.\C:\work\a.txt`.
 constexpr std::string_view without_device_prefix(std::string_view path) {
   return path.starts_with(R"(\\.\)") ? path.substr(4) : path;
 }

@@ -1,8 +1,8 @@
-#include "hostwarden/filter/exclude_patterns.h"
+#include "hostwarden/scan/exclude_patterns.h"
 
 #include <algorithm>
 
-#include "hostwarden/index/device_path.h"
+#include "hostwarden/scan/path_text.h"
 
 namespace hostwarden {
 

@@ -6,9 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "hostwarden/filter/exclude_patterns.h"
 #include "hostwarden/ignore/ignore_index.h"
 #include "hostwarden/index/volume_store.h"
+#include "hostwarden/scan/exclude_patterns.h"
 #include "hostwarden/scan/messages.h"
 
 namespace hostwarden {
