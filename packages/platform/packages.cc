@@ -12,6 +12,7 @@
 
 #include "base/ignoring_case.h"
 #include "platform/child.h"
+#include "platform/command_line.h"
 #include "platform/machine_folder.h"
 
 namespace platform {
@@ -42,28 +43,6 @@ bool is_identifier(std::string_view text, std::size_t least, std::size_t most) {
            return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
                   c == '.' || c == '-';
          });
-}
-
-/// A program sees its command line as words; blanks inside double quotes don't part them, and a
-/// backslash only means something before a quote.
-std::vector<std::string> words(std::string_view command_line) {
-  std::vector<std::string> result;
-  bool in_word = false, quoted = false;
-  for (std::size_t at = 0; at < command_line.size(); ++at) {
-    char c = command_line[at];
-    if (!quoted && (c == ' ' || c == '\t')) {
-      in_word = false;
-      continue;
-    }
-    if (!std::exchange(in_word, true)) result.emplace_back();
-    if (c == '"') {
-      quoted = !quoted;
-      continue;
-    }
-    if (c == '\\' && command_line.substr(at + 1).starts_with('"')) c = command_line[++at];
-    result.back() += c;
-  }
-  return result;
 }
 
 /// The program that the file `applications` in a package's folder names.
@@ -200,7 +179,7 @@ Result<pid_t> activate(const ApplicationId& application, std::string_view comman
   for (const Package& package : packages) {
     const fs::path program = program_of(package, application.application);
     if (program.empty() || !TRY(package_status(package.full_name)).is_ready()) continue;
-    return TRY(Child::start({.program = program, .arguments = words(command_line)})).id();
+    return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)})).id();
   }
   return failure(kNoSuchApplication);
 }
