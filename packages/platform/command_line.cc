@@ -1,20 +1,49 @@
 #include "platform/command_line.h"
 
+#include <algorithm>
+
 namespace platform {
 namespace {
 
-constexpr std::string_view kBlanks = " \t\n\v";
+constexpr std::string_view kBlanks = " \t";
+
+/// Takes one argument off the front of a text that doesn't begin with a blank.
+std::string take_argument(std::string_view& text) {
+  std::string argument;
+  bool is_quoted = false;
+  const auto take = [&](std::size_t count) { text.remove_prefix(count); };
+  while (!text.empty() && (is_quoted || !kBlanks.contains(text.front()))) {
+    if (const auto backslashes = std::min(text.find_first_not_of('\\'), text.size())) {
+      take(backslashes);
+      const bool count = text.starts_with('"');
+      argument.append(count ? backslashes / 2 : backslashes, '\\');
+      if (!count || backslashes % 2 == 0) continue;
+      argument += '"';
+      take(1);
+    } else if (is_quoted && text.starts_with("\"\"")) {
+      argument += '"';
+      take(2);
+    } else {
+      if (text.front() == '"') {
+        is_quoted = !is_quoted;
+      } else {
+        argument += text.front();
+      }
+      take(1);
+    }
+  }
+  return argument;
+}
 
 }  // namespace
 
-// A backslash stands for itself, except in a row of them that ends at a double quote: there two
-// stand for one, and one that is left over makes the quote a part of the word.
-
-std::string quote_argument(std::string_view word) {
-  if (!word.empty() && word.find_first_of(" \t\n\v\"") == word.npos) return std::string(word);
+std::string quote_argument(std::string_view argument) {
+  if (!argument.empty() && argument.find_first_of(" \t\"") == argument.npos) {
+    return std::string(argument);
+  }
   std::string quoted = "\"";
   std::size_t backslashes = 0;
-  for (const char c : word) {
+  for (const char c : argument) {
     if (c == '"') quoted.append(backslashes + 1, '\\');
     backslashes = c == '\\' ? backslashes + 1 : 0;
     quoted += c;
@@ -22,29 +51,13 @@ std::string quote_argument(std::string_view word) {
   return quoted.append(backslashes, '\\') + '"';
 }
 
-std::vector<std::string> split_command_line(std::string_view line) {
-  std::vector<std::string> words;
-  for (std::size_t at = 0; (at = line.find_first_not_of(kBlanks, at)) != line.npos;) {
-    std::string& word = words.emplace_back();
-    std::size_t backslashes = 0;
-    for (bool in_quotes = false; at < line.size(); ++at) {
-      const char c = line[at];
-      if (c == '"') {
-        word.resize(word.size() - (backslashes + 1) / 2);
-        if (backslashes % 2 == 1) {
-          word += c;
-        } else {
-          in_quotes = !in_quotes;
-        }
-      } else if (in_quotes || !kBlanks.contains(c)) {
-        word += c;
-      } else {
-        break;
-      }
-      backslashes = c == '\\' ? backslashes + 1 : 0;
-    }
+std::vector<std::string> split_command_line(std::string_view text) {
+  std::vector<std::string> arguments;
+  while (true) {
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    if (text.empty()) return arguments;
+    arguments.push_back(take_argument(text));
   }
-  return words;
 }
 
 }  // namespace platform

@@ -1,4 +1,6 @@
-// Command lines: words between blanks, in double quotes where they hold some.
+// The one text with which a program is started. Programs split it into their arguments: blanks and
+// tabs stand between them, except in double quotes; "" in quotes is one quote. Backslashes before a
+// quote count: two stand for one, and one that is left over makes the quote an ordinary character.
 #pragma once
 
 #include <string>
@@ -7,9 +9,10 @@
 
 namespace platform {
 
-/// A word as it stands in a command line.
-std::string quote_argument(std::string_view word);
+/// One argument as it must stand in the text, in quotes only where it needs them.
+std::string quote_argument(std::string_view argument);
 
-std::vector<std::string> split_command_line(std::string_view line);
+/// What the program finds.
+std::vector<std::string> split_command_line(std::string_view text);
 
 }  // namespace platform
