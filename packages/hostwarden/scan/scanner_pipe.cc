@@ -12,7 +12,6 @@ namespace {
 
 using std::chrono::milliseconds;
 
-constexpr std::string_view kPipe = "kestrix-ntfs-scanner-Production";
 constexpr std::size_t kMostClients = 16;
 constexpr std::chrono::minutes kIdleTime{10};
 constexpr milliseconds kRetryTime{100};
@@ -23,8 +22,8 @@ constexpr milliseconds kStartPause{200};
 }  // namespace
 
 std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_trusted) {
-  auto server =
-      platform::MessagePipeServer::create(kPipe, platform::PipeAccess::Everyone, kMostClients);
+  auto server = platform::MessagePipeServer::create(kScannerPipe, platform::PipeAccess::Everyone,
+                                                    kMostClients);
   if (!server) {
     const std::string reason = platform::with_os_error(server.error());
     return std::unexpected(
@@ -56,7 +55,7 @@ std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_
 }
 
 bool is_scanner_ready(const PeerCheck& is_trusted) {
-  const auto pipe = platform::MessagePipe::connect(kPipe);
+  const auto pipe = platform::MessagePipe::connect(kScannerPipe);
   return pipe && is_trusted(*pipe);
 }
 
