@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "hostwarden/product.h"
+#include "hostwarden/scan/path_text.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "hostwarden/service/initialize.h"
 #include "hostwarden/service/registration.h"
@@ -132,7 +133,7 @@ std::optional<std::int64_t> parse_position(std::string_view text) {
 UsnReadOptions parse_usn_read_options(Arguments arguments) {
   UsnReadOptions options;
   if (!arguments.empty() && !arguments[0].empty()) {
-    options.drive = ascii_upper(arguments[0][0]);
+    options.drive = to_capital(arguments[0][0]);
   }
   for (std::size_t at = 1; at < arguments.size(); ++at) {
     if (arguments[at] == "--watch") {
