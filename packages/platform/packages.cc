@@ -179,7 +179,8 @@ Result<pid_t> activate(const ApplicationId& application, std::string_view comman
   for (const Package& package : packages) {
     const fs::path program = program_of(package, application.application);
     if (program.empty() || !TRY(package_status(package.full_name)).is_ready()) continue;
-    return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)})).id();
+    return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)}))
+        .id();
   }
   return failure(kNoSuchApplication);
 }
