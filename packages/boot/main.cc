@@ -21,7 +21,9 @@ int main() {
   const auto services = platform::automatic_services();
   if (!services) return report("services", platform::Failure(services.error())), 1;
   for (const std::string& name : *services) {
-    is_well &= report(name.c_str(), platform::start_service(name));
+    const auto started = platform::start_service(name);
+    const bool runs_already = !started && started.error().code == platform::kServiceAlreadyRunning;
+    is_well &= runs_already || report(name.c_str(), started);
   }
   return is_well ? 0 : 1;
 }

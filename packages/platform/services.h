@@ -14,8 +14,8 @@ namespace platform {
 /// How a service is registered; the numbers are the system's own.
 struct ServiceRecord {
   std::string image_path;  // a command line
-  std::string display_name;
-  std::string description;
+  std::string display_name = {};
+  std::string description = {};
   std::uint32_t type = 0;
   std::uint32_t start = 0;
   std::uint32_t error_control = 0;

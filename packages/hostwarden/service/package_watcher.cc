@@ -143,7 +143,7 @@ void watch_packages(platform::Event& stop) {
                 {{"root", *folder}});
   while (const auto change = watch->next({.stop = &stop})) {
     const bool is_new = change->kind == platform::FolderChange::Created;
-    logging::debug(kTarget, "WindowsApps event", {{"event", is_new ? "CREATE" : "DELETE"}});
+    logging::debug(kTarget, "WindowsApps event", {{"event", Shown{is_new ? "CREATE" : "DELETE"}}});
     if (!is_launcher_package(change->name)) continue;
     if (is_new) {
       launch_initialize_from_package(*folder / change->name, stop);

@@ -3,9 +3,9 @@
 #include <thread>
 #include <vector>
 
+#include "hostwarden/control/server.h"
 #include "hostwarden/service/package_watcher.h"
 #include "hostwarden/service/registration.h"
-#include "hostwarden/trust/control_server.h"
 #include "platform/service_process.h"
 
 namespace hostwarden {
