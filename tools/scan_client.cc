@@ -5,29 +5,41 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "hostwarden/index/volume_store.h"
 #include "hostwarden/scan/messages.h"
-#include "hostwarden/scan/path_text.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "platform/child.h"
 #include "platform/machine_folder.h"
-#include "platform/volumes.h"
+#include "platform/volumes/names.h"
 
 namespace {
 
 using namespace hostwarden;
 
 platform::Result<platform::MessagePipe> connect(const char* hostwarden) {
-  auto pipe = platform::MessagePipe::connect(kScannerPipe);
-  if (pipe) return pipe;
-  const auto scanner = TRY(
-      platform::Child::start({.program = hostwarden, .arguments = {"scan"}, .new_session = true}));
-  // Another client may have started one at the same time; then ours ends.
   constexpr int kTries = 1000;
-  for (int tries = 0; !pipe && tries < kTries; ++tries) {
+  for (int tries = 1;; ++tries) {
+    auto pipe = platform::MessagePipe::connect(kScannerPipe);
+    if (pipe || tries == kTries) return pipe;
+    if (tries == 1) {
+      TRY(platform::Child::start(
+          {.program = hostwarden, .arguments = {"scan"}, .new_session = true}));
+    }
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    pipe = platform::MessagePipe::connect(kScannerPipe);
   }
-  return pipe;
+}
+
+/// `\\.\C:\work\a.txt` is `/work/a.txt` below the drive's folder.
+std::string place_on_drive(std::string_view path) {
+  std::string place;
+  path.remove_prefix(device_path('C').size());
+  while (!path.empty()) {
+    path.remove_prefix(1);
+    const std::string_view name = path.substr(0, path.find('\\'));
+    place += '/' + platform::machine_name(name);
+    path.remove_prefix(name.size());
+  }
+  return place;
 }
 
 int fail(std::string_view text) {
@@ -44,16 +56,14 @@ int main(int count, char** arguments) {
   const ScanRequest request = Refresh{{.search_paths = {R"(C:\)"}, .include_hidden_files = true}};
   if (!pipe->write(*archive::encode(request))) return fail("The scanner takes no request.");
 
-  const std::string drive = platform::drive_folder('C');
-  std::string folder = std::filesystem::read_symlink(drive);
+  std::string folder = std::filesystem::read_symlink(platform::drive_folder('C'));
   if (folder == "/") folder.clear();
   while (const auto bytes = pipe->read(kLongestScanMessage)) {
     const auto message = archive::decode<ScanMessage>(*bytes);
     if (!message) break;
     const auto* entry = std::get_if<Entry>(&*message);
     if (!entry) return std::fflush(stdout) == 0 ? 0 : 1;
-    const std::string path = platform::machine_path(without_device_prefix(entry->file.path));
-    std::printf("%s%s\n", folder.c_str(), path.c_str() + drive.size());
+    std::puts((folder + place_on_drive(entry->file.path)).c_str());
   }
   return fail("The list is not complete.");
 }
