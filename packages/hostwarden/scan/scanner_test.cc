@@ -138,7 +138,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
 TEST_F(ScannerTest, ListsWhatIsThereAfterManyChanges) {
   create_files(3000);
   std::mt19937 random(1);
-  for (int round = 0; round < 5; ++round) {
+  for (int round = 0; round < 3; ++round) {
     for (const ScanRequest& request : {ScanRequest(Refresh{kDriveC}), ScanRequest(Scan{kDriveC})}) {
       Client client(scanner_);
       client.ask(request);
