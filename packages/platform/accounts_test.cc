@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <fstream>
 #include <future>
 
 #include "platform/child.h"
@@ -50,12 +51,10 @@ TEST(Account, GivesItsRightsToAChildAndNotToUs) {
   const test::Machine machine;
   chmod(machine.folder().c_str(), 0777);
   const Descriptor shell(open("/bin/sh", O_RDONLY | O_CLOEXEC));
-  const std::string script =
-      "cd " + machine.folder().native() + " && id -u > out && id -G >> out && ls /proc/$$/fd >> out";
-  const auto child = Child::start({.program = "/bin/sh",
-                                   .image = &shell,
-                                   .arguments = {"-c", script},
-                                   .account = &kStranger});
+  const std::string script = "cd " + machine.folder().native() +
+                             " && id -u > out && id -G >> out && ls /proc/$$/fd >> out";
+  const auto child = Child::start(
+      {.program = "/bin/sh", .image = &shell, .arguments = {"-c", script}, .account = &kStranger});
   ASSERT_TRUE(child);
   EXPECT_EQ(child->wait(), 0);
   std::ifstream file(machine.folder() / "out");
@@ -75,12 +74,18 @@ TEST(ActingAs, ChangesWhoseFilesOneThreadMakes) {
   };
   const auto secret = machine.write("secret", "");
   chmod(secret.c_str(), 0600);
+  std::promise<void> acts;
+  auto ours = std::async(std::launch::async, [&] {
+    acts.get_future().wait();
+    return owner_of_new("ours");
+  });
   {
     const auto acting = ActingAs::begin(kStranger);
     ASSERT_TRUE(acting);
     EXPECT_EQ(owner_of_new("theirs"), 54'321);
     EXPECT_FALSE(Descriptor(open(secret.c_str(), O_RDONLY)));
-    EXPECT_EQ(std::async(std::launch::async, owner_of_new, "ours").get(), 0);
+    acts.set_value();
+    EXPECT_EQ(ours.get(), 0);
   }
   EXPECT_EQ(owner_of_new("ours again"), 0);
   EXPECT_TRUE(Descriptor(open(secret.c_str(), O_RDONLY)));
