@@ -105,13 +105,13 @@ class Index : public testing::Test {
 };
 
 TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
-  for (int round = 0; round < 100; ++round) {
+  for (int round = 0; round < 50; ++round) {
     const pid_t scanner = fork();
     if (scanner == 0) {
       for (;;) refresh();
     }
-    change(30);
-    usleep(below(10'000));
+    change(100);
+    usleep(below(5'000));
     kill(scanner, SIGKILL);
     waitpid(scanner, nullptr, 0);
 

@@ -3,13 +3,14 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <unistd.h>
+#include <atomic>
 #include <cerrno>
 #include <condition_variable>
+#include <iterator>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <thread>
+#include <utility>
 
 #include "platform/descriptor.h"
 #include "platform/volumes/names.h"
@@ -48,7 +49,7 @@ void add_file(TreeFolder& folder, const dirent64& entry, bool is_directory) {
   const std::size_t begin = folder.names.size();
   folder.names += system_name(entry.d_name);
   folder.files.push_back({.inode = entry.d_ino,
-                          .folder = 0,
+                          .folder = nullptr,
                           .name_begin = static_cast<std::uint32_t>(begin),
                           .name_length = static_cast<std::uint16_t>(folder.names.size() - begin),
                           .attributes = is_directory ? kDirectory : kArchive});
@@ -87,55 +88,85 @@ Result<Listing> read_folder(const Task& task, std::uint64_t device) {
   }
 }
 
-/// Threads that each take the newest folder that nobody reads yet: so few are open at a time.
+/// Each thread reads the newest of its folders first, so that few are open at a time, and hands the
+/// older half on when another has nothing to do.
 class TreeReader {
  public:
-  TreeReader(Tree& tree, Task first) : tree_(tree) { waiting_.push_back(std::move(first)); }
+  explicit TreeReader(std::uint64_t device) : device_(device) {}
 
-  Result<void> run() {
-    std::vector<std::jthread> threads;
-    for (unsigned i = 0; i < std::thread::hardware_concurrency(); ++i) {
-      threads.emplace_back([this] { work(); });
-    }
-    threads.clear();
-    return result_;
+  /// The folders below the first one, whose files it gets.
+  Result<std::vector<std::deque<TreeFolder>>> read(Task first) {
+    waiting_.push_back(std::move(first));
+    work();
+    threads_.clear();
+    if (!result_) return Failure(result_.error());
+    return std::move(folders_);
   }
 
  private:
   void work() {
-    std::unique_lock lock(mutex_);
-    for (;;) {
-      changed_.wait(lock, [&] { return !waiting_.empty() || busy_ == 0; });
-      if (waiting_.empty()) return;
-      const Task task = std::move(waiting_.back());
-      waiting_.pop_back();
-      ++busy_;
-      lock.unlock();
-      const Result<Listing> listing = read_folder(task, tree_.device);
-      lock.lock();
-      --busy_;
-      if (!listing) {
-        result_ = Failure(listing.error());
-        waiting_.clear();
-      } else if (result_) {
-        add_folders(task, *listing);
+    std::deque<TreeFolder> folders;
+    Result<void> result;
+    for (std::vector<Task> tasks = take(); !tasks.empty(); tasks = take()) {
+      if (result) result = read_all(std::move(tasks), folders);
+    }
+    const std::lock_guard lock(mutex_);
+    folders_.push_back(std::move(folders));
+    if (!result) result_ = result;
+  }
+
+  Result<void> read_all(std::vector<Task> tasks, std::deque<TreeFolder>& folders) {
+    while (!tasks.empty()) {
+      const Task task = std::move(tasks.back());
+      tasks.pop_back();
+      const Listing listing = TRY(read_folder(task, device_));
+      for (const Listing::Folder& found : listing.folders) {
+        TreeFolder& folder = folders.emplace_back();
+        task.folder->files[found.file].folder = &folder;
+        tasks.push_back({listing.open, found.name, &folder});
       }
-      if (!waiting_.empty() || busy_ == 0) changed_.notify_all();
+      if (tasks.size() > kFewFolders) std::call_once(started_, [&] { start_threads(); });
+      if (tasks.size() > 1 && idle_ > 0) share(tasks);
+    }
+    return {};
+  }
+
+  void start_threads() {
+    const std::lock_guard lock(mutex_);
+    while (threads_.size() + 1 < std::thread::hardware_concurrency()) {
+      threads_.emplace_back([this] { work(); });
     }
   }
 
-  void add_folders(const Task& task, const Listing& listing) {
-    for (const Listing::Folder& folder : listing.folders) {
-      task.folder->files[folder.file].folder = static_cast<std::uint32_t>(tree_.folders.size());
-      waiting_.push_back({listing.open, folder.name, &tree_.folders.emplace_back()});
-    }
+  /// Waits for what others hand on. Nothing comes when all wait.
+  std::vector<Task> take() {
+    std::unique_lock lock(mutex_);
+    if (++idle_ == threads_.size() + 1) changed_.notify_all();
+    changed_.wait(lock, [&] { return !waiting_.empty() || idle_ == threads_.size() + 1; });
+    if (!waiting_.empty()) --idle_;
+    return std::exchange(waiting_, {});
   }
 
-  Tree& tree_;
+  void share(std::vector<Task>& tasks) {
+    const std::lock_guard lock(mutex_);
+    if (!waiting_.empty()) return;
+    const auto half = tasks.begin() + static_cast<std::ptrdiff_t>(tasks.size() / 2);
+    waiting_.assign(std::move_iterator(tasks.begin()), std::move_iterator(half));
+    tasks.erase(tasks.begin(), half);
+    changed_.notify_one();
+  }
+
+  /// To start threads takes longer than to read these.
+  static constexpr std::size_t kFewFolders = 32;
+
+  const std::uint64_t device_;
   std::mutex mutex_;
   std::condition_variable changed_;
   std::vector<Task> waiting_;
-  unsigned busy_ = 0;
+  std::atomic<std::size_t> idle_ = 0;
+  std::once_flag started_;
+  std::vector<std::jthread> threads_;  // beside the caller's
+  std::vector<std::deque<TreeFolder>> folders_;
   Result<void> result_;
 };
 
@@ -146,8 +177,11 @@ Result<Tree> read_tree(const std::filesystem::path& root) {
       std::make_shared<Descriptor>(::open(root.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
   struct stat status;
   if (!*folder || fstat(folder->number(), &status) != 0) return last_failure();
-  Tree tree = {.device = status.st_dev, .inode = status.st_ino, .folders = {}};
-  TRY(TreeReader(tree, {folder, ".", &tree.folders.emplace_back()}).run());
+  Tree tree = {.device = status.st_dev,
+               .inode = status.st_ino,
+               .root = std::make_unique<TreeFolder>(),
+               .folders = {}};
+  tree.folders = TRY(TreeReader(tree.device).read({folder, ".", tree.root.get()}));
   return tree;
 }
 
