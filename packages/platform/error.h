@@ -30,6 +30,7 @@ enum ErrorCode : std::uint32_t {
   kMoreData = 234,
   kPipeConnected = 535,
   kPipeListening = 536,
+  kAborted = 995,
   kServiceAlreadyRunning = 1056,
   kServiceDoesNotExist = 1060,
   kServiceNotActive = 1062,
