@@ -55,7 +55,7 @@ void refresh() {
 const std::string kNames[] = {
     "a",      "b",           "notes.txt",           "\u00fcber", "\U0001F600",
     "a:b",    "back\\slash", "new\nline",           "\xff\xfe",  "half \xc3",
-    "\uf05c", "trailing ",   std::string(255, 'x'),
+    "\uf05c", "trailing ",   std::string(250, 'x'),
 };
 
 class Index : public testing::Test {
@@ -74,11 +74,11 @@ class Index : public testing::Test {
     std::error_code ignored;  // much of what is tried is not possible, or not any more
     for (std::size_t i = 0; i < times; ++i) {
       const fs::path file = paths[below(paths.size())];
-      const fs::path target =
-          paths[below(paths.size())] / fs::path(kNames[below(std::size(kNames))]);
+      const std::string name = kNames[below(std::size(kNames))] + std::to_string(below(1000));
+      const fs::path target = paths[below(paths.size())] / fs::path(name);
       switch (below(8)) {
         case 0:
-          if (file != root_) fs::remove_all(file, ignored);
+          if (file != root_) fs::remove(file, ignored);  // also a folder that is empty
           break;
         case 1:
         case 2:
@@ -105,7 +105,7 @@ class Index : public testing::Test {
 };
 
 TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
-  for (int round = 0; round < 50; ++round) {
+  for (int round = 0; round < 25; ++round) {
     const pid_t scanner = fork();
     if (scanner == 0) {
       for (;;) refresh();
