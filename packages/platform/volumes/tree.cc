@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <atomic>
 #include <cerrno>
@@ -53,6 +54,14 @@ void add_file(TreeFolder& folder, const dirent64& entry, bool is_directory) {
                           .name_begin = static_cast<std::uint32_t>(begin),
                           .name_length = static_cast<std::uint16_t>(folder.names.size() - begin),
                           .attributes = is_directory ? kDirectory : kArchive});
+}
+
+/// Folders that wait keep the one above open: a deep tree needs more than programs have at first.
+void allow_many_open_folders() {
+  rlimit limit;
+  if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+  limit.rlim_cur = limit.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &limit);
 }
 
 Result<Listing> read_folder(const Task& task, std::uint64_t device) {
@@ -173,6 +182,7 @@ class TreeReader {
 }  // namespace
 
 Result<Tree> read_tree(const std::filesystem::path& root) {
+  allow_many_open_folders();
   const auto folder =
       std::make_shared<Descriptor>(::open(root.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
   struct stat status;
