@@ -1,6 +1,7 @@
 // The index of a real folder, through changes and kills.
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <algorithm>
@@ -108,6 +109,7 @@ TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
   for (int round = 0; round < 25; ++round) {
     const pid_t scanner = fork();
     if (scanner == 0) {
+      prctl(PR_SET_PDEATHSIG, SIGKILL);
       for (;;) refresh();
     }
     change(100);
