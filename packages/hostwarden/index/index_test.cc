@@ -127,15 +127,22 @@ TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
   }
 }
 
-TEST_F(Index, StartsAnewWithAnotherJournal) {
+TEST_F(Index, StartsAnewWhenTheJournalIsNotTheSame) {
+  const fs::path journal = machine_.folder() / "volumes/C";
   change(30);
-  VolumeStore store = enumerate_mft('C', {}).value();
-  fs::remove(machine_.folder() / "volumes/C");
-  EXPECT_TRUE(apply_usn_deltas(store, {})->journal_reset);
+  const std::function<void()> damages[] = {
+      [&] { fs::remove(journal); },
+      [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
+      [&] { std::fstream(journal, std::ios::in | std::ios::out).seekp(40) << "no record"; },
+  };
+  for (const auto& damage : damages) {
+    VolumeStore store = enumerate_mft('C', {}).value();
+    damage();
+    EXPECT_TRUE(apply_usn_deltas(store, {})->journal_reset);
+  }
 
-  store = enumerate_mft('C', {}).value();
+  VolumeStore store = enumerate_mft('C', {}).value();
   store.next_usn += 8;  // where no record begins
-  std::ofstream(root_ / "new") << "x";
   EXPECT_EQ(apply_usn_deltas(store, {}).error().kind, VolumeError::Windows);
 }
 
