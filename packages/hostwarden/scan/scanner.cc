@@ -7,9 +7,8 @@
 #include "archive/decode.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/usn_deltas.h"
-#include "hostwarden/scan/entry_filter.h"
-#include "hostwarden/scan/path_text.h"
 #include "hostwarden/scan/search_paths.h"
+#include "hostwarden/scan/volume_list.h"
 #include "log/event.h"
 
 namespace hostwarden {
@@ -27,35 +26,6 @@ void run_side_by_side(std::size_t count, std::size_t parallelism,
       for (std::size_t i; (i = next++) < count;) work(i);
     });
   }
-}
-
-IgnoreIndex read_ignore_files(const VolumeStore& store) {
-  IgnoreIndex index;
-  for (std::uint64_t record = 0; record < store.entries.size(); ++record) {
-    const MftEntry& entry = store.entries[record];
-    if (entry.is_empty() || entry.is_directory() || !is_ignore_file(store.name(entry))) continue;
-    const std::string path = store.path(record);
-    if (!path.empty()) index.read(without_device_prefix(path));
-  }
-  logging::debug(kScannerLog, "Collected ignore rules", {{"rules", index.size()}});
-  return index;
-}
-
-/// Only where a volume was read anew do its ignore files count, and does the log tell what they and
-/// the client's wishes left out.
-void tell_files(const VolumeStore& store, const Config& config, bool only_changes,
-                ScanClient& client) {
-  const bool with_ignore_files = config.respect_ignore_files && !only_changes;
-  const EntryFilter filter(config, with_ignore_files ? read_ignore_files(store) : IgnoreIndex());
-  list_files(store, client.stopped(), [&](const ListedFile& file) {
-    const auto reason = filter.exclude(file);
-    if (!reason) {
-      client.tell({.name = file.name, .path = file.path, .is_dir = file.is_directory});
-    } else if (!only_changes) {
-      logging::debug(kScannerLog, "Excluded file",
-                     {{"path", file.path}, {"reason", logging::Shown(std::string(name(*reason)))}});
-    }
-  });
 }
 
 }  // namespace
@@ -98,7 +68,7 @@ Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient clien
                      } else {
                        read(volume, client);
                      }
-                     if (volume.store) tell_files(*volume.store, config, only_changes, client);
+                     if (volume.store) list_volume(*volume.store, config, !only_changes, client);
                    });
 
   const bool is_complete =
