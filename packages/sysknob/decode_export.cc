@@ -1,8 +1,8 @@
-#include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
 #include <fmt/format.h>
 
+#include "base/utf16.h"
 #include "base/utf8.h"
 #include "sysknob/program_energy.h"
 
@@ -13,19 +13,9 @@ using helper::Failure, helper::Result;
 
 Result<std::string> from_utf16(std::string_view bytes) {
   if (bytes.size() % 2 != 0) return Failure("the export ends inside a UTF-16 character");
-  std::u16string units(bytes.size() / 2, u'\0');
-  bytes.copy(reinterpret_cast<char*>(units.data()), bytes.size());
-  std::string text;
-  for (std::size_t at = 0; at < units.size();) {
-    char32_t character;
-    U16_NEXT(units, at, units.size(), character);
-    if (U_IS_SURROGATE(character)) return Failure("invalid utf-16: lone surrogate found");
-    char utf8[U8_MAX_LENGTH];
-    std::size_t size = 0;
-    U8_APPEND_UNSAFE(utf8, size, character);
-    text.append(utf8, size);
-  }
-  return text;
+  auto text = utf8_from_utf16(bytes);
+  if (!text) return Failure("invalid utf-16: lone surrogate found");
+  return *std::move(text);
 }
 
 /// Tells where a text stops being UTF-8.
