@@ -23,19 +23,21 @@ Result<std::uint32_t> read_host_id(std::span<char*> arguments) {
 ErrorChain pipe_error(const platform::Error& error) {
   return ErrorChain("Windows error: " + platform::with_result_code(error));
 }
+template <class T>
+Result<T> call(platform::Result<T> result) {
+  if (!result) return Failure(pipe_error(result.error()));
+  return *std::move(result);
+}
 
 /// Whoever else serves a pipe of that name neither gives orders nor reads the log.
 Result<platform::MessagePipe> connect_to_host(std::string_view component, std::string_view purpose,
                                               std::uint32_t host_id) {
-  auto pipe =
-      platform::MessagePipe::connect(fmt::format("Kestrix{}{}.{}", component, purpose, host_id));
-  if (!pipe) return Failure(pipe_error(pipe.error()));
-  const auto server = pipe->peer();
-  if (!server) return Failure(pipe_error(server.error()));
-  if (static_cast<std::uint32_t>(server->pid) != host_id) {
+  const std::string name = fmt::format("Kestrix{}{}.{}", component, purpose, host_id);
+  auto pipe = TRY(call(platform::MessagePipe::connect(name)));
+  if (static_cast<std::uint32_t>(TRY(call(pipe.peer())).pid) != host_id) {
     return Failure("the pipe server does not match the requesting host");
   }
-  return *std::move(pipe);
+  return pipe;
 }
 
 }  // namespace
@@ -82,9 +84,9 @@ int serve_host(int argument_count, char** arguments, std::string_view component,
   const auto run = [&]() -> Result<void> {
     const std::uint32_t id = TRY(read_host_id({arguments, arguments + argument_count}));
     platform::MessagePipe requests = TRY(connect_to_host(component, "RPC", id));
-    auto process = platform::Process::open(static_cast<pid_t>(id));
-    if (!process) return Failure(pipe_error(process.error()));
-    const Host host = {*std::move(process), platform::Account::of(requests.peer()->uid)};
+    auto process = TRY(call(platform::Process::open(static_cast<pid_t>(id))));
+    auto user = TRY(call(platform::account_of(process)));
+    const Host host = {std::move(process), std::move(user)};
     logging::set_sink(log_to(TRY(connect_to_host(component, "RPCLog", id))));
     return serve(requests, host);
   };

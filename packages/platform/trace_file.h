@@ -53,7 +53,7 @@ struct TraceItem {
 };
 
 struct TraceEvent {
-  TraceProvider provider;
+  TraceProvider provider = {};
   std::uint16_t id = 0;
   std::uint8_t version = 0;
   std::uint8_t opcode = 0;
