@@ -79,6 +79,11 @@ std::optional<PackageName> PackageName::parse(std::string_view full_name) {
   return name;
 }
 
+std::array<std::uint16_t, 4> version_of(std::string_view full_name) {
+  const auto name = PackageName::parse(full_name);
+  return name ? name->version : std::array<std::uint16_t, 4>();
+}
+
 std::optional<ApplicationId> ApplicationId::parse(std::string_view text) {
   const auto parts = split(text, '!');
   if (parts.size() != 2 || !is_identifier(parts[1], 1, 64)) return std::nullopt;
@@ -155,10 +160,9 @@ Result<PackageEvent> PackageEvents::next(Patience patience) {
     if (const std::size_t end = unread_.find('\n'); end != std::string::npos) {
       const auto fields = split(std::string_view(unread_).substr(0, end), ' ');
       unread_.erase(0, end + 1);
-      if (fields.size() != 4 || !fields[1].starts_with("0x")) continue;
-      const auto code = read_number<std::uint32_t>(std::string_view(fields[1]).substr(2), 16);
-      if (code) return PackageEvent{fields[0] == "done", *code, fields[2], fields[3]};
-      continue;
+      if (fields.size() != 4) continue;
+      const auto code = static_cast<std::uint32_t>(std::strtoll(fields[1].c_str(), nullptr, 0));
+      return PackageEvent{fields[0] == "done", code, fields[2], fields[3]};
     }
     char buffer[4096];
     const ssize_t size = read(file_.number(), buffer, sizeof buffer);
@@ -179,7 +183,8 @@ Result<pid_t> activate(const ApplicationId& application, std::string_view comman
   for (const Package& package : packages) {
     const fs::path program = program_of(package, application.application);
     if (program.empty() || !TRY(package_status(package.full_name)).is_ready()) continue;
-    return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)})).id();
+    return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)}))
+        .id();
   }
   return failure(kNoSuchApplication);
 }
