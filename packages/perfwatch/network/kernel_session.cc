@@ -2,7 +2,7 @@
 
 #include <unistd.h>
 
-#include <optional>
+#include <algorithm>
 
 #include <fmt/format.h>
 
@@ -41,22 +41,17 @@ constexpr Wanted kWanted[] = {
      "enable Kernel-Network events"},
 };
 
-bool is_running(std::uint32_t id) {
-  const auto process = platform::Process::open(static_cast<pid_t>(id));
-  return process && !process->has_ended();
-}
-
 bool is_stale(std::string_view name, pid_t our_host) {
   if (!name.starts_with(kPrefix)) return false;
   const std::string_view ids = name.substr(kPrefix.size());
   const std::size_t dash = std::min(ids.find('-'), ids.size());
   const auto host = parse_unsigned<std::uint32_t>(ids.substr(0, dash));
   if (!host) return false;
-  if (*host == static_cast<std::uint32_t>(our_host) || !is_running(*host)) return true;
+  if (*host == static_cast<std::uint32_t>(our_host) || !platform::is_running(*host)) return true;
   if (dash == ids.size()) return false;
   const std::string_view rest = ids.substr(dash + 1);
   const auto helper = parse_unsigned<std::uint32_t>(rest.substr(0, rest.find('-')));
-  return helper && !is_running(*helper);
+  return helper && !platform::is_running(*helper);
 }
 
 /// A session that somebody else has stopped is as good.
