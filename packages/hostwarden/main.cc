@@ -1,12 +1,17 @@
 #include <cstdio>
-#include <string_view>
 
-#include "hostwarden/index/usn_read.h"
+#include <fmt/format.h>
+
+#include "hostwarden/command_line.h"
+#include "hostwarden/logging/init.h"
 
 int main(int count, char** arguments) {
-  if (count < 2 || std::string_view(arguments[1]) != "usn-read") return 1;
-  const auto result = hostwarden::usn_read({});
+  // Every command works without a log, too.
+  [[maybe_unused]] const auto logged = hostwarden::init_logging();
+  const std::vector<std::string> words(arguments + std::min(count, 1), arguments + count);
+  const auto result = hostwarden::run_command(words);
+  hostwarden::finish_log();
   if (result) return 0;
-  std::fprintf(stderr, "Error: %s\n", result.error().with_causes().c_str());
+  fmt::print(stderr, "Error: {}\n", result.error().with_causes());
   return 1;
 }

@@ -60,10 +60,9 @@ bool is_scanner_ready(const PeerCheck& is_trusted) {
   return pipe && is_trusted(*pipe);
 }
 
-void wait_for_scanner(const PeerCheck& is_trusted) {
+void wait_for_scanner(const PeerCheck& is_trusted, const platform::Event& stop) {
   for (int tries = 0; tries < kStartTries; ++tries) {
-    if (is_scanner_ready(is_trusted)) return;
-    std::this_thread::sleep_for(kStartPause);
+    if (is_scanner_ready(is_trusted) || !platform::sleep_unless(stop, kStartPause)) return;
   }
   logging::warn("hostwarden::spawn", "Scanner data pipe did not become available within timeout");
 }

@@ -19,6 +19,6 @@ std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_
 /// Whether a scanner takes clients. Any program may have made a pipe of this name.
 bool is_scanner_ready(const PeerCheck& is_trusted);
 /// Waits some seconds for a scanner that was just started. If it doesn't come, only the log tells.
-void wait_for_scanner(const PeerCheck& is_trusted);
+void wait_for_scanner(const PeerCheck& is_trusted, const platform::Event& stop);
 
 }  // namespace hostwarden

@@ -130,6 +130,7 @@ class Comparison {
     return {};
   }
 
+  /// Ends also where damage made folders lie in each other.
   std::size_t depth(Number number) const {
     std::size_t depth = 0;
     while (number != kRootNumber && journal_.files()[number] != 0 && depth < is_found_.size()) {

@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <atomic>
 #include <cerrno>
@@ -29,14 +30,10 @@ struct Task {
   TreeFolder* folder;
 };
 
-/// A folder that was read, and where among its files other folders are.
-struct Listing {
-  struct Folder {
-    std::size_t file;
-    std::string name;
-  };
-  std::shared_ptr<Descriptor> open;
-  std::vector<Folder> folders;
+/// What a thread found, and what it has still to read.
+struct Work {
+  std::deque<TreeFolder> folders;
+  std::vector<Task> tasks;
 };
 
 bool is_folder(int above, const dirent64& entry) {
@@ -45,45 +42,49 @@ bool is_folder(int above, const dirent64& entry) {
   return fstatat(above, entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
 }
 
-void add_file(TreeFolder& folder, const dirent64& entry, bool is_directory) {
-  const std::size_t begin = folder.names.size();
-  folder.names += system_name(entry.d_name);
-  folder.files.push_back({.inode = entry.d_ino,
-                          .folder = nullptr,
-                          .name_begin = static_cast<std::uint32_t>(begin),
-                          .name_length = static_cast<std::uint16_t>(folder.names.size() - begin),
-                          .attributes = is_directory ? kDirectory : kArchive});
+/// Folders that wait keep the one above open: a deep tree needs more than programs have at first.
+void allow_many_open_folders() {
+  rlimit limit;
+  if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+  limit.rlim_cur = limit.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-Result<Listing> read_folder(const Task& task, std::uint64_t device) {
-  Listing listing;
-  Descriptor folder(openat(task.above->number(), task.name.c_str(),
-                           O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-  if (!folder) {
+Result<void> read_folder(const Task& task, std::uint64_t device, Work& work) {
+  const auto open = std::make_shared<Descriptor>(openat(
+      task.above->number(), task.name.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+  if (!*open) {
     const bool is_normal =
         errno == ENOENT || errno == ENOTDIR || errno == ELOOP || errno == EACCES || errno == EPERM;
-    if (is_normal) return listing;
-    return last_failure();
+    return is_normal ? Result<void>() : last_failure();
   }
   struct stat status;
-  if (fstat(folder.number(), &status) != 0) return last_failure();
-  if (status.st_dev != device) return listing;
-  const int number = folder.number();
-  listing.open = std::make_shared<Descriptor>(std::move(folder));
+  if (fstat(open->number(), &status) != 0) return last_failure();
+  if (status.st_dev != device) return {};
 
+  auto& [files, names] = *task.folder;
   alignas(dirent64) char buffer[64 * 1024];
   for (;;) {
-    const ssize_t size = getdents64(number, buffer, sizeof buffer);
+    const ssize_t size = getdents64(open->number(), buffer, sizeof buffer);
     if (size < 0 && errno != ENOENT) return last_failure();
-    if (size <= 0) return listing;
+    if (size <= 0) return {};
     for (ssize_t at = 0; at < size;) {
       const auto& entry = reinterpret_cast<const dirent64&>(buffer[at]);
       at += entry.d_reclen;
       const std::string_view name = entry.d_name;
       if (name == "." || name == "..") continue;
-      const bool is_directory = is_folder(number, entry);
-      if (is_directory) listing.folders.push_back({task.folder->files.size(), std::string(name)});
-      add_file(*task.folder, entry, is_directory);
+      TreeFolder* folder = nullptr;
+      if (is_folder(open->number(), entry)) {
+        folder = &work.folders.emplace_back();
+        work.tasks.push_back({open, std::string(name), folder});
+      }
+      const std::size_t begin = names.size();
+      names += system_name(name);
+      files.push_back({.inode = entry.d_ino,
+                       .folder = folder,
+                       .name_begin = static_cast<std::uint32_t>(begin),
+                       .name_length = static_cast<std::uint16_t>(names.size() - begin),
+                       .attributes = folder ? kDirectory : kArchive});
     }
   }
 }
@@ -105,26 +106,22 @@ class TreeReader {
 
  private:
   void work() {
-    std::deque<TreeFolder> folders;
+    Work work;
     Result<void> result;
-    for (std::vector<Task> tasks = take(); !tasks.empty(); tasks = take()) {
-      if (result) result = read_all(std::move(tasks), folders);
+    for (work.tasks = take(); !work.tasks.empty(); work.tasks = take()) {
+      if (result) result = finish(work);
     }
     const std::lock_guard lock(mutex_);
-    folders_.push_back(std::move(folders));
+    folders_.push_back(std::move(work.folders));
     if (!result) result_ = result;
   }
 
-  Result<void> read_all(std::vector<Task> tasks, std::deque<TreeFolder>& folders) {
+  Result<void> finish(Work& work) {
+    std::vector<Task>& tasks = work.tasks;
     while (!tasks.empty()) {
       const Task task = std::move(tasks.back());
       tasks.pop_back();
-      const Listing listing = TRY(read_folder(task, device_));
-      for (const Listing::Folder& found : listing.folders) {
-        TreeFolder& folder = folders.emplace_back();
-        task.folder->files[found.file].folder = &folder;
-        tasks.push_back({listing.open, found.name, &folder});
-      }
+      TRY(read_folder(task, device_, work));
       if (tasks.size() > kFewFolders) std::call_once(started_, [&] { start_threads(); });
       if (tasks.size() > 1 && idle_ > 0) share(tasks);
     }
@@ -173,6 +170,7 @@ class TreeReader {
 }  // namespace
 
 Result<Tree> read_tree(const std::filesystem::path& root) {
+  allow_many_open_folders();
   const auto folder =
       std::make_shared<Descriptor>(::open(root.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
   struct stat status;
