@@ -26,7 +26,7 @@ struct Account {
   std::optional<std::vector<std::string>> environment() const;
 };
 
-/// The user who runs a process.
+/// The user who runs a process, whatever rights its program has beyond the user's.
 Result<Account> account_of(const Process& process);
 
 /// The session that a process belongs to, and the user who began it.
@@ -34,7 +34,7 @@ Result<pid_t> session_of(const Process& process);
 Result<Account> account_of_session(pid_t session);
 
 /// While this lives, the files that its thread makes and opens are the user's, with the user's
-/// rights. Only root can act as others; one thread acts for one user at a time.
+/// rights; so do threads that it starts meanwhile. Only root can act as others.
 class ActingAs {
  public:
   static Result<ActingAs> begin(const Account& account);

@@ -26,6 +26,9 @@ struct PackageName {
   std::string family() const { return name + '_' + publisher; }
 };
 
+/// The version in a full name; all zeros in a text that is none.
+std::array<std::uint16_t, 4> version_of(std::string_view full_name);
+
 /// A program of a package: "Kestrix.Kestrix_m4tz7qv1bw9xh!App".
 struct ApplicationId {
   std::string family;

@@ -51,12 +51,17 @@ TEST_F(PackageWatcherTest, GoesWithTheLastPackage) {
   EXPECT_EQ(run("initialize"), 0);
   EXPECT_EQ(test::run(test::finished("boot")).exit_code, 0);
   EXPECT_TRUE(fs::exists(program));
+}
 
-  // The service can be stopped while it waits for a package's files.
+TEST_F(PackageWatcherTest, StopsWhileItWaitsForFiles) {
+  EXPECT_EQ(run("install"), 0);
+  ASSERT_TRUE(logs("Watching WindowsApps"));
   fs::create_directory(new_package);
-  ASSERT_TRUE(logs("Retrying"));
+  ASSERT_TRUE(logs("delay_ms=1600"));
+  const auto start = std::chrono::steady_clock::now();
   EXPECT_EQ(run("stop"), 0);
   EXPECT_TRUE(becomes("Stopped"));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST_F(PackageWatcherTest, WaitsForTheNewProgram) {
