@@ -24,13 +24,16 @@ std::array<platform::Descriptor, 2> make_channel() {
 
 std::filesystem::path stand_in() { return STAND_IN; }
 
-Launcher::Launcher(const std::filesystem::path& program) : Launcher(program, make_channel()) {}
+Launcher::Launcher(const std::filesystem::path& program, const platform::Account* account)
+    : Launcher(program, account, make_channel()) {}
 
-Launcher::Launcher(const std::filesystem::path& program,
+Launcher::Launcher(const std::filesystem::path& program, const platform::Account* account,
                    std::array<platform::Descriptor, 2> channel)
     : channel_(std::move(channel[0])),
-      child_(platform::Child::start(
-                 {.program = program, .descriptors = {channel[1].number(), -1, STDERR_FILENO}})
+      child_(platform::Child::start({.program = program,
+                                     .account = account,
+                                     .descriptors = {channel[1].number(), -1, STDERR_FILENO},
+                                     .new_session = true})
                  .value()) {}
 
 Launcher::~Launcher() {

@@ -12,17 +12,20 @@ namespace test {
 /// the service it just runs, for a minute at most, unless somebody ends it.
 std::filesystem::path stand_in();
 
-/// A running copy. It connects, so it is the peer that a server sees; the test speaks for it.
+/// A running copy, in a session of its own. It connects, so it is the peer that a server sees; the
+/// test speaks for it.
 class Launcher {
  public:
-  explicit Launcher(const std::filesystem::path& program);
+  explicit Launcher(const std::filesystem::path& program,
+                    const platform::Account* account = nullptr);
   ~Launcher();
 
   pid_t id() const { return child_.id(); }
   platform::Result<platform::MessagePipe> connect(std::string_view pipe);
 
  private:
-  Launcher(const std::filesystem::path& program, std::array<platform::Descriptor, 2> channel);
+  Launcher(const std::filesystem::path& program, const platform::Account* account,
+           std::array<platform::Descriptor, 2> channel);
 
   platform::Descriptor channel_;
   platform::Child child_;

@@ -34,7 +34,7 @@ Result<pid_t> session_of(const Process& process);
 Result<Account> account_of_session(pid_t session);
 
 /// While this lives, the files that its thread makes and opens are the user's, with the user's
-/// rights. Only root can act as others; one thread acts for one user at a time.
+/// rights; so do threads that it starts meanwhile. Only root can act as others.
 class ActingAs {
  public:
   static Result<ActingAs> begin(const Account& account);

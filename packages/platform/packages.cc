@@ -5,12 +5,11 @@
 #include <sys/inotify.h>
 
 #include <algorithm>
-#include <charconv>
 #include <fstream>
 #include <ranges>
-#include <sstream>
 
 #include "base/ignoring_case.h"
+#include "base/parse_unsigned.h"
 #include "platform/child.h"
 #include "platform/command_line.h"
 #include "platform/machine_folder.h"
@@ -28,14 +27,6 @@ std::vector<std::string> split(std::string_view text, char separator) {
     parts.emplace_back(part.begin(), part.end());
   }
   return parts;
-}
-
-template <class Number>
-std::optional<Number> read_number(std::string_view text, int base = 10) {
-  Number number{};
-  const auto [end, error] = std::from_chars(text.begin(), text.end(), number, base);
-  if (error != std::errc() || end != text.end()) return std::nullopt;
-  return number;
 }
 
 bool is_identifier(std::string_view text, std::size_t least, std::size_t most) {
@@ -64,7 +55,7 @@ std::optional<PackageName> PackageName::parse(std::string_view full_name) {
   const auto numbers = split(parts[1], '.');
   if (numbers.size() != name.version.size()) return std::nullopt;
   for (std::size_t i = 0; i < numbers.size(); ++i) {
-    const auto number = read_number<std::uint16_t>(numbers[i]);
+    const auto number = parse_unsigned<std::uint16_t>(numbers[i]);
     if (!number) return std::nullopt;
     name.version[i] = *number;
   }
@@ -177,9 +168,8 @@ Result<PackageEvent> PackageEvents::next(Patience patience) {
 
 Result<pid_t> activate(const ApplicationId& application, std::string_view command_line) {
   auto packages = TRY(installed_packages(application.family));
-  std::ranges::stable_sort(packages, std::ranges::greater(), [](const Package& package) {
-    return PackageName::parse(package.full_name)->version;
-  });
+  std::ranges::stable_sort(packages, std::ranges::greater(),
+                           [](const Package& package) { return version_of(package.full_name); });
   for (const Package& package : packages) {
     const fs::path program = program_of(package, application.application);
     if (program.empty() || !TRY(package_status(package.full_name)).is_ready()) continue;

@@ -40,7 +40,9 @@ struct Volume::State {
 
 Result<std::string> file_system(char drive) {
   std::error_code error;
-  if (!fs::is_directory(drive_folder(drive), error)) return failure(kPathNotFound);
+  if (drive < 'A' || drive > 'Z' || !fs::is_directory(drive_folder(drive), error)) {
+    return failure(kPathNotFound);
+  }
   std::string name;
   std::ifstream(machine_folder() / "volumes" / (std::string(1, drive) + ".type")) >> name;
   return name.empty() ? "NTFS" : name;

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <fstream>
 #include <future>
@@ -9,6 +10,7 @@
 #include <fmt/format.h>
 
 #include "hostwarden/control/helper_arguments.h"
+#include "log/event.h"
 #include "platform/accounts.h"
 #include "tests/cases.h"
 #include "tests/launcher.h"
@@ -152,6 +154,47 @@ TEST_F(Launching, TellsTheFirstReasonForARefusal) {
   EXPECT_EQ(refusal(wrong), "2 caller " + folder +
                                 "/Kestrix.exe is not a trusted Kestrix process: "
                                 "WinVerifyTrust failed with status 0x800b0109");
+}
+
+TEST_F(Launching, NeedsAUserWhoMayAdministerTheMachine) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes two users";
+  chmod(machine_.folder().c_str(), 0755);
+  const auto nobody = platform::Account::of(65'534);
+  const test::Launcher launcher(package_ / "Kestrix.exe", &nobody);
+  const ControlReply reply = ask(launcher, {UiAccessHelper, {std::to_string(launcher.id()), "1"}});
+  EXPECT_EQ(std::get<Failed>(reply).kind, SpawnError::NotElevatable);
+  EXPECT_EQ(std::get<Failed>(reply).detail,
+            "the console user has no elevated linked token (standard account, or UAC disabled)");
+}
+
+TEST_F(Launching, DoesNotTakeAStrangerForTheScanner) {
+  // The test's own program isn't signed. What is started in the scanner's place never serves.
+  const auto pipe =
+      MessagePipeServer::create("kestrix-ntfs-scanner-Production", PipeAccess::Everyone, 4);
+  machine_.install(test::stand_in(), package_ / "Kestrix.Hostwarden.exe");
+  stop_.set();  // or it would wait for the scanner
+  const ControlReply reply = ask("Kestrix.exe", {NtfsScanner, {}});
+  const std::uint32_t process = std::get<Launched>(reply).process;
+  EXPECT_EQ(image_of(process), package_ / "Kestrix.Hostwarden.exe");
+  test::end(static_cast<pid_t>(process));
+}
+
+TEST_F(Launching, TellsTheLog) {
+  static std::string events;
+  logging::set_sink([](const logging::Event& event) {
+    events += event.message;
+    for (const auto& [name, value] : event.fields) events += fmt::format(" {}={}", name, value);
+  });
+  const ControlReply reply = ask("Kestrix.exe", {Tracetap, {}});
+  const std::uint32_t process = std::get<Launched>(reply).process;
+  test::end(static_cast<pid_t>(process));
+  EXPECT_EQ(std::exchange(events, ""),
+            fmt::format("Launched elevated helper target=Tracetap pid={}", process));
+  ask("Kestrix.exe", {Tracetap, {"x"}});
+  EXPECT_EQ(
+      events,
+      "Elevated launch failed code=InvalidArguments detail=\"the tracetap takes no arguments\"");
+  logging::set_sink({});
 }
 
 TEST_F(Launching, ServesNobodyWhoHasGone) {

@@ -1,6 +1,7 @@
 // The index of a real folder, through changes and kills.
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <algorithm>
@@ -55,7 +56,7 @@ void refresh() {
 const std::string kNames[] = {
     "a",      "b",           "notes.txt",           "\u00fcber", "\U0001F600",
     "a:b",    "back\\slash", "new\nline",           "\xff\xfe",  "half \xc3",
-    "\uf05c", "trailing ",   std::string(255, 'x'),
+    "\uf05c", "trailing ",   std::string(250, 'x'),
 };
 
 class Index : public testing::Test {
@@ -74,11 +75,11 @@ class Index : public testing::Test {
     std::error_code ignored;  // much of what is tried is not possible, or not any more
     for (std::size_t i = 0; i < times; ++i) {
       const fs::path file = paths[below(paths.size())];
-      const fs::path target =
-          paths[below(paths.size())] / fs::path(kNames[below(std::size(kNames))]);
+      const std::string name = kNames[below(std::size(kNames))] + std::to_string(below(1000));
+      const fs::path target = paths[below(paths.size())] / fs::path(name);
       switch (below(8)) {
         case 0:
-          if (file != root_) fs::remove_all(file, ignored);
+          if (file != root_) fs::remove(file, ignored);  // also a folder that is empty
           break;
         case 1:
         case 2:
@@ -105,13 +106,14 @@ class Index : public testing::Test {
 };
 
 TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
-  for (int round = 0; round < 100; ++round) {
+  for (int round = 0; round < 25; ++round) {
     const pid_t scanner = fork();
     if (scanner == 0) {
+      prctl(PR_SET_PDEATHSIG, SIGKILL);
       for (;;) refresh();
     }
-    change(30);
-    usleep(below(10'000));
+    change(100);
+    usleep(below(5'000));
     kill(scanner, SIGKILL);
     waitpid(scanner, nullptr, 0);
 
@@ -125,15 +127,22 @@ TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
   }
 }
 
-TEST_F(Index, StartsAnewWithAnotherJournal) {
+TEST_F(Index, StartsAnewWhenTheJournalIsNotTheSame) {
+  const fs::path journal = machine_.folder() / "volumes/C";
   change(30);
-  VolumeStore store = enumerate_mft('C', {}).value();
-  fs::remove(machine_.folder() / "volumes/C");
-  EXPECT_TRUE(apply_usn_deltas(store, {})->journal_reset);
+  const std::function<void()> damages[] = {
+      [&] { fs::remove(journal); },
+      [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
+      [&] { std::fstream(journal, std::ios::in | std::ios::out).seekp(40) << "no record"; },
+  };
+  for (const auto& damage : damages) {
+    VolumeStore store = enumerate_mft('C', {}).value();
+    damage();
+    EXPECT_TRUE(apply_usn_deltas(store, {})->journal_reset);
+  }
 
-  store = enumerate_mft('C', {}).value();
+  VolumeStore store = enumerate_mft('C', {}).value();
   store.next_usn += 8;  // where no record begins
-  std::ofstream(root_ / "new") << "x";
   EXPECT_EQ(apply_usn_deltas(store, {}).error().kind, VolumeError::Windows);
 }
 

@@ -1,5 +1,6 @@
 #include "hostwarden/index/snapshot.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 #include <span>
@@ -114,7 +115,12 @@ SnapshotResult<VolumeMap> read_snapshot(std::string_view file) {
 
   const std::string archive = TRY(decompress(compressed, head.archive_length));
   const auto stored = archive::decode<std::vector<StoredVolume>>(archive);
-  if (!stored) return fault("failed to deserialize snapshot payload");
+  const auto has_letter = [](const StoredVolume& volume) {
+    return volume.volume >= U'A' && volume.volume <= U'Z';
+  };
+  if (!stored || !std::ranges::all_of(*stored, has_letter)) {
+    return fault("failed to deserialize snapshot payload");
+  }
   VolumeMap volumes;
   for (const StoredVolume& volume : *stored) {
     auto store = std::make_shared<VolumeStore>();

@@ -43,7 +43,7 @@ class Comparison {
   }
 
   Result<void> write_changes() {
-    find_files({&tree_.folders.front(), kRootNumber});
+    find_files({tree_.root.get(), kRootNumber});
     number_arrivals();
     // Readers ask for the path of each file as they go: what is gone leaves before the folder that
     // it was in, and folders arrive before what is in them.
@@ -75,7 +75,7 @@ class Comparison {
           continue;
         }
         is_found_[*number] = true;
-        if (file.folder != 0) folders.push_back({&tree_.folders[file.folder], *number});
+        if (file.folder) folders.push_back({file.folder, *number});
       }
     }
   }
@@ -113,7 +113,7 @@ class Comparison {
         break;
       }
       if (arrival.number == next) ++next;
-      if (file.folder != 0) find_files({&tree_.folders[file.folder], arrival.number});
+      if (file.folder) find_files({file.folder, arrival.number});
     }
   }
 
@@ -130,6 +130,7 @@ class Comparison {
     return {};
   }
 
+  /// Ends also where damage made folders lie in each other.
   std::size_t depth(Number number) const {
     std::size_t depth = 0;
     while (number != kRootNumber && journal_.files()[number] != 0 && depth < is_found_.size()) {

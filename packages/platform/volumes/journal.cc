@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 #include <cerrno>
+#include <cstddef>
 #include <random>
 #include <utility>
 
@@ -16,6 +17,7 @@ struct Head {
   std::uint64_t id = 0;
   std::uint64_t device = 0;  // of the folder that the drive leads to
   std::uint64_t inode = 0;
+  std::int64_t known_end = 0;  // readers may know the records up to here
 };
 
 /// Much less work than to read a drive anew.
@@ -68,7 +70,8 @@ Result<void> Journal::finish() {
   // An index that is saved later must not know more than the journal after a power cut.
   if (fdatasync(file_.number()) != 0) return last_failure();
   TRY(read());
-  return {};
+  return write_at(file_, {reinterpret_cast<const char*>(&end_), sizeof end_},
+                  offsetof(Head, known_end));
 }
 
 std::uint64_t Journal::id() const { return read_at<Head>(mapped_.bytes(), 0).id; }
@@ -120,7 +123,7 @@ Result<bool> Journal::read() {
     end_ = next(end_);
   }
   written_ = end_;
-  return true;
+  return end_ >= read_at<Head>(bytes, 0).known_end;
 }
 
 bool Journal::belongs_to(std::uint64_t device, std::uint64_t inode) const {

@@ -53,8 +53,8 @@ class Journal {
 
  private:
   explicit Journal(Descriptor file) : file_(std::move(file)), files_(kFirstNumber) {}
-  /// Takes in what stands behind the records known. False if it isn't records; half a record at the
-  /// end is what a killed program left, and doesn't count.
+  /// Takes in what stands behind the records known. False if that isn't records, or if some are
+  /// missing. Half a record at the end is what a killed program left, and doesn't count.
   Result<bool> read();
   Result<void> write_buffer();
   bool belongs_to(std::uint64_t device, std::uint64_t inode) const;

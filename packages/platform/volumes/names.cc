@@ -9,6 +9,7 @@ namespace {
 
 constexpr char16_t kBytes = 0xF000;
 
+/// Bytes that are the same in both names.
 constexpr std::array<bool, 256> kPlain = [] {
   std::array<bool, 256> plain{};
   for (int byte = 0x20; byte < 0x7F; ++byte) plain[byte] = true;
@@ -59,14 +60,18 @@ std::u16string system_name(std::string_view machine_name) {
 
 std::string machine_name(std::string_view system_name) {
   std::string name;
-  for (std::size_t at = 0; at < system_name.size(); ++at) {
+  while (!system_name.empty()) {
     // U+F000 to U+F0FF are EF 80 80 to EF 83 BF.
-    if (system_name[at] == '\xEF' && at + 2 < system_name.size() &&
-        (system_name[at + 1] & 0xFC) == 0x80) {
-      name += static_cast<char>((system_name[at + 1] & 0x03) << 6 | (system_name[at + 2] & 0x3F));
-      at += 2;
+    const std::string_view character = system_name.substr(0, 3);
+    const bool is_byte = character.size() == 3 && character[0] == '\xEF' && is_utf8(character) &&
+                         decode(character) - kBytes <= 0xFF;
+    const auto byte = is_byte ? static_cast<unsigned char>(decode(character) - kBytes) : 0;
+    if (byte != 0 && !kPlain[byte]) {
+      name += static_cast<char>(byte);
+      system_name.remove_prefix(3);
     } else {
-      name += system_name[at];
+      name += system_name.front();
+      system_name.remove_prefix(1);
     }
   }
   return name;

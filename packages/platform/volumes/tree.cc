@@ -2,14 +2,16 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
-#include <unistd.h>
+#include <atomic>
 #include <cerrno>
 #include <condition_variable>
+#include <iterator>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <thread>
+#include <utility>
 
 #include "platform/descriptor.h"
 #include "platform/volumes/names.h"
@@ -28,14 +30,10 @@ struct Task {
   TreeFolder* folder;
 };
 
-/// A folder that was read, and where among its files other folders are.
-struct Listing {
-  struct Folder {
-    std::size_t file;
-    std::string name;
-  };
-  std::shared_ptr<Descriptor> open;
-  std::vector<Folder> folders;
+/// What a thread found, and what it has still to read.
+struct Work {
+  std::deque<TreeFolder> folders;
+  std::vector<Task> tasks;
 };
 
 bool is_folder(int above, const dirent64& entry) {
@@ -44,110 +42,144 @@ bool is_folder(int above, const dirent64& entry) {
   return fstatat(above, entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
 }
 
-void add_file(TreeFolder& folder, const dirent64& entry, bool is_directory) {
-  const std::size_t begin = folder.names.size();
-  folder.names += system_name(entry.d_name);
-  folder.files.push_back({.inode = entry.d_ino,
-                          .folder = 0,
-                          .name_begin = static_cast<std::uint32_t>(begin),
-                          .name_length = static_cast<std::uint16_t>(folder.names.size() - begin),
-                          .attributes = is_directory ? kDirectory : kArchive});
+/// Folders that wait keep the one above open: a deep tree needs more than programs have at first.
+void allow_many_open_folders() {
+  rlimit limit;
+  if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+  limit.rlim_cur = limit.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-Result<Listing> read_folder(const Task& task, std::uint64_t device) {
-  Listing listing;
-  Descriptor folder(openat(task.above->number(), task.name.c_str(),
-                           O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-  if (!folder) {
+Result<void> read_folder(const Task& task, std::uint64_t device, Work& work) {
+  const auto open = std::make_shared<Descriptor>(openat(
+      task.above->number(), task.name.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+  if (!*open) {
     const bool is_normal =
         errno == ENOENT || errno == ENOTDIR || errno == ELOOP || errno == EACCES || errno == EPERM;
-    if (is_normal) return listing;
-    return last_failure();
+    return is_normal ? Result<void>() : last_failure();
   }
   struct stat status;
-  if (fstat(folder.number(), &status) != 0) return last_failure();
-  if (status.st_dev != device) return listing;
-  const int number = folder.number();
-  listing.open = std::make_shared<Descriptor>(std::move(folder));
+  if (fstat(open->number(), &status) != 0) return last_failure();
+  if (status.st_dev != device) return {};
 
+  auto& [files, names] = *task.folder;
   alignas(dirent64) char buffer[64 * 1024];
   for (;;) {
-    const ssize_t size = getdents64(number, buffer, sizeof buffer);
+    const ssize_t size = getdents64(open->number(), buffer, sizeof buffer);
     if (size < 0 && errno != ENOENT) return last_failure();
-    if (size <= 0) return listing;
+    if (size <= 0) return {};
     for (ssize_t at = 0; at < size;) {
       const auto& entry = reinterpret_cast<const dirent64&>(buffer[at]);
       at += entry.d_reclen;
       const std::string_view name = entry.d_name;
       if (name == "." || name == "..") continue;
-      const bool is_directory = is_folder(number, entry);
-      if (is_directory) listing.folders.push_back({task.folder->files.size(), std::string(name)});
-      add_file(*task.folder, entry, is_directory);
+      TreeFolder* folder = nullptr;
+      if (is_folder(open->number(), entry)) {
+        folder = &work.folders.emplace_back();
+        work.tasks.push_back({open, std::string(name), folder});
+      }
+      const std::size_t begin = names.size();
+      names += system_name(name);
+      files.push_back({.inode = entry.d_ino,
+                       .folder = folder,
+                       .name_begin = static_cast<std::uint32_t>(begin),
+                       .name_length = static_cast<std::uint16_t>(names.size() - begin),
+                       .attributes = folder ? kDirectory : kArchive});
     }
   }
 }
 
-/// Threads that each take the newest folder that nobody reads yet: so few are open at a time.
+/// Each thread reads the newest of its folders first, so that few are open at a time, and hands the
+/// older half on when another has nothing to do.
 class TreeReader {
  public:
-  TreeReader(Tree& tree, Task first) : tree_(tree) { waiting_.push_back(std::move(first)); }
+  explicit TreeReader(std::uint64_t device) : device_(device) {}
 
-  Result<void> run() {
-    std::vector<std::jthread> threads;
-    for (unsigned i = 0; i < std::thread::hardware_concurrency(); ++i) {
-      threads.emplace_back([this] { work(); });
-    }
-    threads.clear();
-    return result_;
+  /// The folders below the first one, whose files it gets.
+  Result<std::vector<std::deque<TreeFolder>>> read(Task first) {
+    waiting_.push_back(std::move(first));
+    work();
+    threads_.clear();
+    if (!result_) return Failure(result_.error());
+    return std::move(folders_);
   }
 
  private:
   void work() {
+    Work work;
+    Result<void> result;
+    for (work.tasks = take(); !work.tasks.empty(); work.tasks = take()) {
+      if (result) result = finish(work);
+    }
+    const std::lock_guard lock(mutex_);
+    folders_.push_back(std::move(work.folders));
+    if (!result) result_ = result;
+  }
+
+  Result<void> finish(Work& work) {
+    std::vector<Task>& tasks = work.tasks;
+    while (!tasks.empty()) {
+      const Task task = std::move(tasks.back());
+      tasks.pop_back();
+      TRY(read_folder(task, device_, work));
+      if (tasks.size() > kFewFolders) std::call_once(started_, [&] { start_threads(); });
+      if (tasks.size() > 1 && idle_ > 0) share(tasks);
+    }
+    return {};
+  }
+
+  void start_threads() {
+    const std::lock_guard lock(mutex_);
+    while (threads_.size() + 1 < std::thread::hardware_concurrency()) {
+      threads_.emplace_back([this] { work(); });
+    }
+  }
+
+  /// Waits for what others hand on. Nothing comes when all wait.
+  std::vector<Task> take() {
     std::unique_lock lock(mutex_);
-    for (;;) {
-      changed_.wait(lock, [&] { return !waiting_.empty() || busy_ == 0; });
-      if (waiting_.empty()) return;
-      const Task task = std::move(waiting_.back());
-      waiting_.pop_back();
-      ++busy_;
-      lock.unlock();
-      const Result<Listing> listing = read_folder(task, tree_.device);
-      lock.lock();
-      --busy_;
-      if (!listing) {
-        result_ = Failure(listing.error());
-        waiting_.clear();
-      } else if (result_) {
-        add_folders(task, *listing);
-      }
-      if (!waiting_.empty() || busy_ == 0) changed_.notify_all();
-    }
+    if (++idle_ == threads_.size() + 1) changed_.notify_all();
+    changed_.wait(lock, [&] { return !waiting_.empty() || idle_ == threads_.size() + 1; });
+    if (!waiting_.empty()) --idle_;
+    return std::exchange(waiting_, {});
   }
 
-  void add_folders(const Task& task, const Listing& listing) {
-    for (const Listing::Folder& folder : listing.folders) {
-      task.folder->files[folder.file].folder = static_cast<std::uint32_t>(tree_.folders.size());
-      waiting_.push_back({listing.open, folder.name, &tree_.folders.emplace_back()});
-    }
+  void share(std::vector<Task>& tasks) {
+    const std::lock_guard lock(mutex_);
+    if (!waiting_.empty()) return;
+    const auto half = tasks.begin() + static_cast<std::ptrdiff_t>(tasks.size() / 2);
+    waiting_.assign(std::move_iterator(tasks.begin()), std::move_iterator(half));
+    tasks.erase(tasks.begin(), half);
+    changed_.notify_one();
   }
 
-  Tree& tree_;
+  /// To start threads takes longer than to read these.
+  static constexpr std::size_t kFewFolders = 32;
+
+  const std::uint64_t device_;
   std::mutex mutex_;
   std::condition_variable changed_;
   std::vector<Task> waiting_;
-  unsigned busy_ = 0;
+  std::atomic<std::size_t> idle_ = 0;
+  std::once_flag started_;
+  std::vector<std::jthread> threads_;  // beside the caller's
+  std::vector<std::deque<TreeFolder>> folders_;
   Result<void> result_;
 };
 
 }  // namespace
 
 Result<Tree> read_tree(const std::filesystem::path& root) {
+  allow_many_open_folders();
   const auto folder =
       std::make_shared<Descriptor>(::open(root.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
   struct stat status;
   if (!*folder || fstat(folder->number(), &status) != 0) return last_failure();
-  Tree tree = {.device = status.st_dev, .inode = status.st_ino, .folders = {}};
-  TRY(TreeReader(tree, {folder, ".", &tree.folders.emplace_back()}).run());
+  Tree tree = {.device = status.st_dev,
+               .inode = status.st_ino,
+               .root = std::make_unique<TreeFolder>(),
+               .folders = {}};
+  tree.folders = TRY(TreeReader(tree.device).read({folder, ".", tree.root.get()}));
   return tree;
 }
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <deque>
 #include <filesystem>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,9 +13,11 @@
 
 namespace platform {
 
+struct TreeFolder;
+
 struct TreeFile {
   std::uint64_t inode;
-  std::uint32_t folder;  // in the tree, if it is one; else 0
+  const TreeFolder* folder;  // what is in it, if it is one
   std::uint32_t name_begin;
   std::uint16_t name_length;
   std::uint16_t attributes;
@@ -32,7 +35,8 @@ struct TreeFolder {
 struct Tree {
   std::uint64_t device;
   std::uint64_t inode;
-  std::deque<TreeFolder> folders;  // the root first
+  std::unique_ptr<TreeFolder> root;
+  std::vector<std::deque<TreeFolder>> folders;  // those below, in no order
 };
 
 /// Reads the folders of one file system with as many threads as there are processors. Folders that
