@@ -39,6 +39,9 @@ constexpr Row kMessages[] = {
     {kCloudFileAccessDenied, "Access to the cloud file is denied."},
     {kPipeConnected, "There is a process on other end of the pipe."},
     {kPipeListening, "Waiting for a process to open the other end of the pipe."},
+    {kAborted,
+     "The I/O operation has been aborted because of either a thread exit or an application "
+     "request."},
     {kServiceAlreadyRunning, "An instance of the service is already running."},
     {kServiceDoesNotExist, "The specified service does not exist as an installed service."},
     {kServiceNotActive, "The service has not been started."},

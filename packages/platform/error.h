@@ -31,6 +31,7 @@ enum ErrorCode : std::uint32_t {
   kCloudFileAccessDenied = 395,
   kPipeConnected = 535,
   kPipeListening = 536,
+  kAborted = 995,
   kServiceAlreadyRunning = 1056,
   kServiceDoesNotExist = 1060,
   kServiceNotActive = 1062,
