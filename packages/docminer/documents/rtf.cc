@@ -87,6 +87,7 @@ Readable<void> RtfReader::read_beginning() {
     if (!input_.eat(character)) return parser_error("the file doesn't begin with {\\rtf");
   }
   while (is_digit(input_.peek())) input_.next();
+  input_.eat(' ');
   groups_.emplace_back();
   return {};
 }

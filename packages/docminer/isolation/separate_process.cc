@@ -20,8 +20,6 @@
 namespace docminer {
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
 struct Header {
   std::uint32_t kind;
   std::uint32_t length;
@@ -60,8 +58,7 @@ bool Channel::send(std::uint32_t kind, std::string_view text) {
   return platform::write_all(socket_, bytes).has_value();
 }
 
-std::expected<Message, Silence> Channel::receive(std::optional<std::chrono::seconds> patience) {
-  const auto deadline = Clock::now() + patience.value_or(std::chrono::seconds(0));
+std::expected<Message, Silence> Channel::receive(platform::Patience patience) {
   while (true) {
     Header header;
     const std::string_view unread = std::string_view(received_).substr(read_);
@@ -74,12 +71,9 @@ std::expected<Message, Silence> Channel::receive(std::optional<std::chrono::seco
     }
     received_.erase(0, std::exchange(read_, 0));
 
-    const auto left =
-        std::chrono::duration_cast<std::chrono::milliseconds>(deadline - Clock::now()).count();
-    pollfd socket{socket_.number(), POLLIN, 0};
-    const int ready = poll(&socket, 1, patience ? static_cast<int>(std::max(left, 0L)) : -1);
-    if (ready == 0) return std::unexpected(Silence::TookTooLong);
-    if (ready < 0) continue;  // a signal
+    if (!platform::wait_for(socket_.number(), POLLIN, patience)) {
+      return std::unexpected(Silence::TookTooLong);
+    }
     constexpr std::size_t kPiece = 64 << 10;
     const std::size_t size = received_.size();
     received_.resize(size + kPiece);

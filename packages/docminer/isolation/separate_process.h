@@ -6,18 +6,18 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 
 #include <sys/types.h>
 
-#include "platform/descriptor.h"
-#include "platform/error.h"
+#include "platform/event.h"
 
 namespace docminer {
 
-inline constexpr std::chrono::seconds kPatience{60};
+/// For one page or picture.
+inline constexpr std::chrono::seconds kLongestStep{60};
+inline constexpr platform::Patience kPatience{.time = kLongestStep};
 
 enum class Urgency { Interactive, Background };
 
@@ -35,8 +35,8 @@ class Channel {
 
   /// Whether the other side is still there.
   bool send(std::uint32_t kind, std::string_view text = {});
-  /// The other side's next message. Without `patience` it may take any time.
-  std::expected<Message, Silence> receive(std::optional<std::chrono::seconds> patience = {});
+  /// The other side's next message.
+  std::expected<Message, Silence> receive(platform::Patience patience = {});
 
  private:
   platform::Descriptor socket_;

@@ -28,7 +28,7 @@ struct Duration {
 struct PdfOptions {
   bool ocr_only;
   std::uint32_t ocr_max_pages;
-  std::optional<Duration> ocr_time_limit;
+  std::optional<Duration> ocr_time_limit = std::nullopt;
   bool interactive;  // a person waits
 };
 

@@ -39,7 +39,7 @@ Urgency urgency_of(const OcrOptions& options) {
 std::string describe(Silence silence) {
   if (silence == Silence::Ended) return "the process that did it crashed";
   return platform::with_result_code(
-      fmt::format("WinRT operation did not complete within {}s; cancelled", kPatience.count()),
+      fmt::format("WinRT operation did not complete within {}s; cancelled", kLongestStep.count()),
       platform::Error{platform::kTimeout}.result_code());
 }
 
