@@ -10,8 +10,8 @@
 
 #include "budget/cpu_time.h"
 #include "extraction/extract.h"
+#include "log_line.h"
 #include "protocol/frames.h"
-#include "worker/log_line.h"
 
 namespace docminer {
 namespace {
@@ -20,7 +20,7 @@ namespace {
 std::string serve(bool ocr) {
   auto responses = Responses::take_standard_output();
   if (!responses) return platform::with_os_error(responses.error());
-  Requests requests;
+  static Requests requests;  // its thread goes on when this function has ended
   auto written = responses->write("ready");
   while (written) {
     const auto request = decode_request(requests.next());

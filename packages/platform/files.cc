@@ -7,6 +7,8 @@
 #include <cerrno>
 #include <cstdlib>
 
+#include <fmt/format.h>
+
 namespace platform {
 
 Result<std::uint32_t> file_attributes(const std::filesystem::path& path) {
@@ -19,6 +21,8 @@ Result<std::uint32_t> file_attributes(const std::filesystem::path& path) {
 }
 
 Result<Descriptor> open_file(const std::filesystem::path& path) {
+  // The system would open the file whose name ends there.
+  if (path.native().find('\0') != std::string::npos) return failure(kInvalidParameter);
   Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
   if (!file) return last_failure();
   struct stat status;
@@ -31,6 +35,10 @@ std::uint64_t file_size(const Descriptor& file) {
   struct stat status {};
   fstat(file.number(), &status);
   return static_cast<std::uint64_t>(status.st_size);
+}
+
+std::filesystem::path path_of(const Descriptor& file) {
+  return fmt::format("/proc/self/fd/{}", file.number());
 }
 
 Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t most) {

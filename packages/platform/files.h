@@ -26,6 +26,8 @@ Result<std::uint32_t> file_attributes(const std::filesystem::path& path);
 Result<Descriptor> open_file(const std::filesystem::path& path);
 
 std::uint64_t file_size(const Descriptor& file);
+/// Leads to the open file, for libraries that ask for a path.
+std::filesystem::path path_of(const Descriptor& file);
 
 /// Reads up to `most` bytes; none at the end.
 Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t most);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "worker/log_line.h"
+#include "log_line.h"
 
 namespace docminer {
 namespace {

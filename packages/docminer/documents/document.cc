@@ -45,14 +45,12 @@ platform::Result<std::string> read_beginning(const platform::Descriptor& file) {
 Extraction<std::string> read_plain_text(const platform::Descriptor& file, const std::string& path) {
   auto text = read_beginning(file);
   if (!text) {
-    return std::unexpected(
-        ExtractError{Kind::InvalidInput, fmt::format("Failed to extract text from {}: {}", path,
-                                                     platform::with_os_error(text.error()))});
+    return failed(Kind::InvalidInput, fmt::format("Failed to extract text from {}: {}", path,
+                                                  platform::with_os_error(text.error())));
   }
   const std::size_t valid = valid_length(*text);
   if (valid < text->size() && (text->size() <= kLongestText || valid < kLongestText - 3)) {
-    return std::unexpected(
-        ExtractError{Kind::UnsupportedMedia, fmt::format("{} is not valid UTF-8 text", path)});
+    return failed(Kind::UnsupportedMedia, fmt::format("{} is not valid UTF-8 text", path));
   }
   text->resize(valid);
   return *std::move(text);
@@ -64,16 +62,15 @@ Extraction<std::string> extract_document(const std::filesystem::path& path) {
   const std::string shown = to_valid_utf8(path);
   const auto file = open_input(path);
   if (!file) {
-    return std::unexpected(ExtractError{
-        Kind::InvalidInput,
-        fmt::format("Failed to open file {}: {}", shown, platform::with_os_error(file.error()))});
+    return failed(Kind::InvalidInput, fmt::format("Failed to open file {}: {}", shown,
+                                                  platform::with_os_error(file.error())));
   }
   const Format* const format = find_format(path);
   if (!format) return read_plain_text(*file, shown);
   auto text = format->read(*file);
   if (text) return *std::move(text);
-  return std::unexpected(ExtractError{
-      Kind::InvalidInput, fmt::format("Failed to extract text from {}: {}", shown, text.error())});
+  return failed(Kind::InvalidInput,
+                fmt::format("Failed to extract text from {}: {}", shown, text.error()));
 }
 
 }  // namespace docminer

@@ -20,9 +20,8 @@ Extraction<Extracted> extract(const DocumentRequest& request, bool) {
     cut_to(text, kLongestText);
     return DocumentText{std::move(text)};
   } catch (const std::exception& error) {  // the memory is used up
-    return std::unexpected(
-        ExtractError{ExtractError::Kind::Media,
-                     fmt::format("text extraction task failed to join: {}", error.what())});
+    return failed(ExtractError::Kind::Media,
+                  fmt::format("text extraction task failed to join: {}", error.what()));
   }
 }
 

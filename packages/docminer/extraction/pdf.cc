@@ -161,9 +161,8 @@ Extraction<PdfContent> join_pages(const std::filesystem::path& path, const PdfTe
   }
   PdfContent content = std::move(joiner).finish(text.page_count);
   if (options.interactive && content.text.size() > kLongestText) {
-    return std::unexpected(
-        ExtractError{Kind::UnsupportedMedia,
-                     fmt::format("this PDF has more than {} MB of text", kLongestText >> 20)});
+    return failed(Kind::UnsupportedMedia,
+                  fmt::format("this PDF has more than {} MB of text", kLongestText >> 20));
   }
   cut_to(content.text, kLongestText);
   return content;

@@ -14,12 +14,6 @@ namespace {
 
 using Kind = ExtractError::Kind;
 
-constexpr std::uint64_t kLargestFile = 512 << 20;
-
-std::unexpected<ExtractError> media_error(std::string message) {
-  return std::unexpected(ExtractError{Kind::Media, std::move(message)});
-}
-
 /// What the process that holds the file says, beside `OcrMessage`.
 enum PageMessage : std::uint32_t { kOpened = 100, kNotOpened, kUnfit };
 
@@ -52,25 +46,26 @@ bool PdfPageOcr::available() { return ocr_available(); }
 Extraction<void> PdfPageOcr::open() {
   const auto file = open_input(path_);
   if (!file) {
-    return media_error(fmt::format("Failed to read PDF {} for rendering: {}", to_valid_utf8(path_),
-                                   platform::with_os_error(file.error())));
+    return failed(Kind::Media,
+                  fmt::format("Failed to read PDF {} for rendering: {}", to_valid_utf8(path_),
+                              platform::with_os_error(file.error())));
   }
-  if (platform::file_size(*file) > kLargestFile) {
-    return std::unexpected(ExtractError{
-        Kind::UnsupportedMedia, fmt::format("PDF {} is over the {}-byte size cap for rendering",
-                                            to_valid_utf8(path_), kLargestFile)});
+  if (platform::file_size(*file) > kLargestForOcr) {
+    return failed(Kind::UnsupportedMedia,
+                  fmt::format("PDF {} is over the {}-byte size cap for rendering",
+                              to_valid_utf8(path_), kLargestForOcr));
   }
   auto process =
       SeparateProcess::start(urgency_, [&](Channel& channel) { serve_pages(*file, channel); });
   if (!process) {
-    return media_error(
-        fmt::format("PDF open task failed to join: {}", platform::with_os_error(process.error())));
+    return failed(Kind::Media, fmt::format("PDF open task failed to join: {}",
+                                           platform::with_os_error(process.error())));
   }
   const auto opened = process->channel.receive(kPatience);
   if (!opened || opened->kind == kNotOpened) {
-    return media_error(
-        fmt::format("PDF could not be opened for rendering (corrupt or encrypted): {}",
-                    opened ? opened->text : describe(opened.error())));
+    return failed(Kind::Media,
+                  fmt::format("PDF could not be opened for rendering (corrupt or encrypted): {}",
+                              opened ? opened->text : describe(opened.error())));
   }
   process_.emplace(*std::move(process));
   return {};
@@ -83,8 +78,8 @@ Extraction<OcrStatus> PdfPageOcr::recognise(std::uint32_t page) {
   const auto picture = channel.receive(kPatience);
   if (!picture || picture->kind == kPictureFailed) {
     if (!picture) process_.reset();
-    return media_error(fmt::format("Windows PDF render failed: {}",
-                                   picture ? picture->text : describe(picture.error())));
+    return failed(Kind::Media, fmt::format("Windows PDF render failed: {}",
+                                           picture ? picture->text : describe(picture.error())));
   }
   if (picture->kind == kUnfit) {
     logging::debug("semantic_index::extract",

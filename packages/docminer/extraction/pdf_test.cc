@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "budget/cpu_budget.h"
+#include "log_line.h"
 #include "text/utf8.h"
-#include "worker/log_line.h"
 
 namespace docminer {
 namespace {
@@ -29,7 +29,7 @@ struct ScriptedOcr : PageOcr {
   std::size_t recognised = 0;
 };
 
-std::unexpected<ExtractError> error(Kind kind) { return std::unexpected(ExtractError{kind, "x"}); }
+std::unexpected<ExtractError> error(Kind kind) { return failed(kind, "x"); }
 
 /// The answer without what it holds in any case.
 std::string join(const Pages& pages, const PdfOptions& options, PageOcr* ocr) {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include <fmt/format.h>
 #include <mupdf/fitz.h>
 #include <mupdf/pdf.h>
 
+#include "platform/files.h"
 #include "text/utf8.h"
 
 namespace docminer {
@@ -130,21 +130,25 @@ std::expected<PdfFile, std::string> PdfFile::open(const platform::Descriptor& fi
   fz_set_error_callback(
       context, [](void*, const char*) {}, nullptr);
 
-  const std::string path = fmt::format("/proc/self/fd/{}", file.number());
+  const std::filesystem::path path = platform::path_of(file);
   bool locked = false;
+  int pages = 0, objects = 0;
   const auto opened = attempt(context, [&] {
     library->document = pdf_open_document(context, path.c_str());
     locked = pdf_needs_password(context, library->document);
-    // Of the number of pages a file says what it likes.
-    library->page_count = static_cast<std::uint32_t>(std::clamp(
-        pdf_count_pages(context, library->document), 0, pdf_xref_len(context, library->document)));
+    pages = pdf_count_pages(context, library->document);
+    objects = pdf_xref_len(context, library->document);
   });
   if (locked || (!opened && opened.error().find("crypt") != std::string::npos)) {
     return std::unexpected(kLocked);
   }
   if (!opened) return std::unexpected(opened.error());
-  // Pages are found faster with an index of them; a damaged file may have none.
-  (void)attempt(context, [&] { pdf_load_page_tree(context, library->document); });
+  // A file says what it likes of the number of its pages.
+  library->page_count = static_cast<std::uint32_t>(std::clamp(pages, 0, objects));
+  if (pages <= objects) {
+    // Pages are found faster with an index; where the file is too damaged for one, without.
+    (void)attempt(context, [&] { pdf_load_page_tree(context, library->document); });
+  }
   return PdfFile(std::move(library));
 }
 

@@ -42,6 +42,10 @@ struct ExtractError {
 template <class T>
 using Extraction = std::expected<T, ExtractError>;
 
+inline std::unexpected<ExtractError> failed(ExtractError::Kind kind, std::string message) {
+  return std::unexpected(ExtractError{kind, std::move(message)});
+}
+
 /// "Media processing error: ...", for logs and where an error becomes part of an answer.
 std::string display_text(const ExtractError& error);
 

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "extraction/image.h"
-
 namespace docminer {
 namespace {
 
@@ -18,12 +16,6 @@ TEST(Picture, OnlySomeSizesAreWorthOcr) {
   for (const auto& [size, expected] : kRows) {
     EXPECT_EQ(eligibility(size), expected) << size.width << " x " << size.height;
   }
-
-  EXPECT_TRUE(is_worth_ocr(Eligibility::Eligible, true));
-  EXPECT_FALSE(is_worth_ocr(Eligibility::Undecodable, true));
-  EXPECT_TRUE(is_worth_ocr(Eligibility::Undecodable, false));
-  EXPECT_FALSE(is_worth_ocr(Eligibility::TooSmall, false));
-  EXPECT_FALSE(is_worth_ocr(Eligibility::TooLarge, false));
 }
 
 TEST(Picture, KeepsItsShapeWhenScaledDown) {

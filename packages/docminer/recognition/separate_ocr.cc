@@ -12,22 +12,12 @@ namespace {
 
 using Kind = ExtractError::Kind;
 
-constexpr std::uint64_t kLargestFile = 512 << 20;
-
-std::unexpected<ExtractError> media_error(std::string message) {
-  return std::unexpected(ExtractError{Kind::Media, std::move(message)});
-}
 std::unexpected<ExtractError> ocr_error(std::string_view reason) {
-  return media_error(fmt::format("Windows OCR failed: {}", reason));
+  return failed(Kind::Media, fmt::format("Windows OCR failed: {}", reason));
 }
 std::unexpected<ExtractError> ocr_error(Silence silence) {
   if (silence == Silence::TookTooLong) return ocr_error(describe(silence));
-  return media_error(fmt::format("OCR task failed to join: {}", describe(silence)));
-}
-
-/// The open file, for libraries that want a path.
-std::filesystem::path path_of(const platform::Descriptor& file) {
-  return fmt::format("/proc/self/fd/{}", file.number());
+  return failed(Kind::Media, fmt::format("OCR task failed to join: {}", describe(silence)));
 }
 
 Urgency urgency_of(const OcrOptions& options) {
@@ -63,7 +53,7 @@ Eligibility look_at_image(const std::filesystem::path& path, const OcrOptions& o
     return elsewhere ? Eligibility::Eligible : Eligibility::Undecodable;
   }
   auto process = SeparateProcess::start(urgency_of(options), [&](Channel& channel) {
-    const auto size = read_size(path_of(*file));
+    const auto size = read_size(platform::path_of(*file));
     channel.send(static_cast<std::uint32_t>(size ? eligibility(*size) : Eligibility::Undecodable));
   });
   if (!process) return Eligibility::Undecodable;
@@ -75,16 +65,17 @@ Extraction<std::string> recognise_image(const std::filesystem::path& path,
                                         const OcrOptions& options) {
   const auto file = open_input(path, options.allow_cloud_download);
   if (!file) {
-    return media_error(fmt::format("Failed to read image {} for OCR: {}", to_valid_utf8(path),
-                                   platform::with_os_error(file.error())));
+    return failed(Kind::Media,
+                  fmt::format("Failed to read image {} for OCR: {}", to_valid_utf8(path),
+                              platform::with_os_error(file.error())));
   }
-  if (platform::file_size(*file) > kLargestFile) {
-    return std::unexpected(ExtractError{Kind::UnsupportedMedia,
-                                        fmt::format("image {} is over the {}-byte size cap for OCR",
-                                                    to_valid_utf8(path), kLargestFile)});
+  if (platform::file_size(*file) > kLargestForOcr) {
+    return failed(Kind::UnsupportedMedia,
+                  fmt::format("image {} is over the {}-byte size cap for OCR", to_valid_utf8(path),
+                              kLargestForOcr));
   }
   auto process = SeparateProcess::start(urgency_of(options), [&](Channel& channel) {
-    Picture picture = read_picture(path_of(*file));
+    Picture picture = read_picture(platform::path_of(*file));
     channel.send(picture ? kPictureReady : kPictureFailed);
     if (picture) tell_text(channel, std::move(picture));
   });

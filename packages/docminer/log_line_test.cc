@@ -1,4 +1,4 @@
-#include "worker/log_line.h"
+#include "log_line.h"
 
 #include <gtest/gtest.h>
 
