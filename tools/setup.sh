@@ -72,6 +72,8 @@ install_mathjs() {
     fail "npm can't install mathjs; build/output.log says why. Is there a network connection?"
 }
 
+install_hostwarden() { install_packages libzstd-dev zlib1g-dev; }
+
 # build PRESET [TARGET]
 build() {
   local folder=build/$1

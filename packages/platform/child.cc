@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 #include <atomic>
@@ -43,13 +44,28 @@ class Preparation {
   posix_spawnattr_t attributes;
 };
 
+/// Does something on a thread that has become the user: the raw calls change no other thread.
+int as_user(const Account& account, const std::function<int()>& action) {
+  int error = 0;
+  std::thread([&] {
+    const bool changed =
+        syscall(SYS_setgroups, account.groups.size(), account.groups.data()) == 0 &&
+        syscall(SYS_setresgid, account.group, account.group, account.group) == 0 &&
+        syscall(SYS_setresuid, account.user, account.user, account.user) == 0;
+    error = changed ? action() : errno;
+  }).join();
+  return error;
+}
+
 /// Starts the program and returns its id.
 Result<pid_t> spawn(const Start& start) {
   Preparation child;
+  std::vector<int> descriptors = start.descriptors;
+  if (start.image) descriptors.push_back(start.image->number());
   // Out of the way first: one of ours may have the number that another is to get.
   std::vector<Descriptor> copies;
-  const int count = static_cast<int>(start.descriptors.size());
-  for (const int ours : start.descriptors) {
+  const int count = static_cast<int>(descriptors.size());
+  for (const int ours : descriptors) {
     copies.emplace_back(ours < 0 ? open("/dev/null", O_RDWR | O_CLOEXEC)
                                  : fcntl(ours, F_DUPFD_CLOEXEC, count));
     if (!copies.back()) return last_failure();
@@ -58,6 +74,14 @@ Result<pid_t> spawn(const Start& start) {
     posix_spawn_file_actions_adddup2(&child.actions, copies[number].number(), number);
   }
   posix_spawn_file_actions_addclosefrom_np(&child.actions, count);
+  std::string program = start.program;
+  if (start.image) {
+    // Opened once more, the image is closed when the program begins.
+    const std::string image = fmt::format("/proc/self/fd/{}", count - 1);
+    posix_spawn_file_actions_addopen(&child.actions, count, image.c_str(), O_PATH | O_CLOEXEC, 0);
+    posix_spawn_file_actions_addclose(&child.actions, count - 1);
+    program = fmt::format("/proc/self/fd/{}", count);
+  }
   if (!start.folder.empty()) {
     posix_spawn_file_actions_addchdir_np(&child.actions, start.folder.c_str());
   }
@@ -75,14 +99,13 @@ Result<pid_t> spawn(const Start& start) {
   arguments.insert(arguments.end(), start.arguments.begin(), start.arguments.end());
   const std::vector<char*> environment =
       start.environment ? pointers(*start.environment) : std::vector<char*>();
-  // The child has closed its own copy of the image by then, but ours stays open.
-  const std::string program = start.image
-                                  ? fmt::format("/proc/{}/fd/{}", getpid(), start.image->number())
-                                  : start.program.native();
   pid_t id;
-  const int error =
-      posix_spawn(&id, program.c_str(), &child.actions, &child.attributes,
-                  pointers(arguments).data(), start.environment ? environment.data() : environ);
+  const auto begin = [&] {
+    return posix_spawn(&id, program.c_str(), &child.actions, &child.attributes,
+                       pointers(arguments).data(),
+                       start.environment ? environment.data() : environ);
+  };
+  const int error = start.account ? as_user(*start.account, begin) : begin();
   if (error != 0) return Failure(error_from(error));
   return id;
 }

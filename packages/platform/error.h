@@ -23,6 +23,7 @@ enum ErrorCode : std::uint32_t {
   kInvalidParameter = 87,
   kBrokenPipe = 109,
   kDiskFull = 112,
+  kInvalidName = 123,
   kAlreadyExists = 183,
   kPipeBusy = 231,
   kNoData = 232,
@@ -35,7 +36,10 @@ enum ErrorCode : std::uint32_t {
   kServiceAlreadyRunning = 1056,
   kServiceDoesNotExist = 1060,
   kServiceNotActive = 1062,
+  kNotStartedAsService = 1063,
+  kProcessAborted = 1067,
   kServiceMarkedForDelete = 1072,
+  kServiceExists = 1073,
   kTimeout = 1460,
 };
 
