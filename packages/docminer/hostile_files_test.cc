@@ -116,7 +116,7 @@ pid_t child_of(pid_t process) {
   return 0;
 }
 
-TEST_F(HostileFiles, OnlyBackgroundWorkHasTheLowestPriorityAndAllEndsWithTheInput) {
+TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {
   machine_.write("endless.pdf", endless_pdf());
   for (const bool interactive : {false, true}) {
     Worker worker = start();
@@ -124,7 +124,7 @@ TEST_F(HostileFiles, OnlyBackgroundWorkHasTheLowestPriorityAndAllEndsWithTheInpu
     const pid_t child = child_of(worker.id());
     ASSERT_GT(child, 0);
     std::this_thread::sleep_for(100ms);  // it lowers its priority first
-    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 19);
+    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 10);
     EXPECT_EQ(getpriority(PRIO_PROCESS, worker.id()), 0);
     worker.close_input();
     EXPECT_EQ(worker.exit_code(), 0);
