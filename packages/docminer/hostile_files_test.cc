@@ -6,6 +6,7 @@
 #include "testing/files.h"
 #include "testing/launcher.h"
 #include "tests/cases.h"
+#include "tests/fast_clock.h"
 
 namespace docminer {
 namespace {
@@ -96,12 +97,8 @@ TEST_F(HostileFiles, PagesThatNeverEndAreGivenUp) {
                                         page("/Font<</F 5 0 R>>"),
                                         stream("", "BT /F 12 Tf 72 700 Td (Hello) Tj ET"),
                                         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"}));
-  // The clock runs 20 times as fast.
-  setenv("LD_PRELOAD", "/usr/$LIB/faketime/libfaketimeMT.so.1", 1);
-  setenv("FAKETIME", "@2025-03-07 09:05:02 x20", 1);
-  setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
+  const test::FastClock clock(20);  // a minute takes three seconds
   Worker worker = start({"--no-ocr"});
-  for (const char* const name : {"LD_PRELOAD", "FAKETIME", "ASAN_OPTIONS"}) unsetenv(name);
   for (const auto& [name, page_count] : {std::pair("endless.pdf", "2"), {"count.pdf", "6"}}) {
     const json result = worker.ask(pdf(name))["result"]["Ok"]["Pdf"];
     EXPECT_EQ(result["text"], "Hello") << name;
@@ -119,7 +116,7 @@ pid_t child_of(pid_t process) {
   return 0;
 }
 
-TEST_F(HostileFiles, OnlyBackgroundWorkHasTheLowestPriorityAndAllEndsWithTheInput) {
+TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {
   machine_.write("endless.pdf", endless_pdf());
   for (const bool interactive : {false, true}) {
     Worker worker = start();
@@ -127,7 +124,7 @@ TEST_F(HostileFiles, OnlyBackgroundWorkHasTheLowestPriorityAndAllEndsWithTheInpu
     const pid_t child = child_of(worker.id());
     ASSERT_GT(child, 0);
     std::this_thread::sleep_for(100ms);  // it lowers its priority first
-    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 19);
+    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 10);
     EXPECT_EQ(getpriority(PRIO_PROCESS, worker.id()), 0);
     worker.close_input();
     EXPECT_EQ(worker.exit_code(), 0);

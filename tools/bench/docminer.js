@@ -60,9 +60,9 @@ async function main() {
   console.log(`${''.padEnd(32)}${'docminer'.padStart(12)}${'other'.padStart(12)}${'ratio'.padStart(8)}`);
   for (const [title, rounds, files, [tool, ...options]] of [
     [`${manuals.length} PDF manuals, pdftotext`, 3, manuals, ['pdftotext', 'FILE', '-']],
-    // Documents are always read at the lowest priority: the other tools wait for their turn, too.
-    [`${size} KB as DOCX, docx2txt`, 25, [makeDocx(paragraphs)], ['nice', '-n19', 'docx2txt', 'FILE', '-']],
-    [`${size} KB as ODT, odt2txt`, 25, [makeOdt(paragraphs)], ['nice', '-n19', 'odt2txt', 'FILE']],
+    // Documents are always read at a low priority: the other tools wait for their turn, too.
+    [`${size} KB as DOCX, docx2txt`, 25, [makeDocx(paragraphs)], ['nice', '-n10', 'docx2txt', 'FILE', '-']],
+    [`${size} KB as ODT, odt2txt`, 25, [makeOdt(paragraphs)], ['nice', '-n10', 'odt2txt', 'FILE']],
   ]) {
     const own = await time(async () => {
       for (const file of files) await docminer.text(file);
