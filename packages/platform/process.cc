@@ -51,6 +51,11 @@ Result<std::uint64_t> Process::start_time() const {
 
 std::uint64_t own_start_time() { return read_start_time(getpid()).value(); }
 
+bool is_running(std::uint32_t id) {
+  const auto process = Process::open(static_cast<pid_t>(id));
+  return process && !process->has_ended();
+}
+
 Result<std::vector<Process>> processes_of(uid_t user) {
   std::vector<Process> processes;
   std::error_code error;

@@ -30,6 +30,9 @@ class Process {
 /// The same for this process.
 std::uint64_t own_start_time();
 
+/// Whether a process has the id at the moment.
+bool is_running(std::uint32_t id);
+
 /// The processes that a user runs now.
 Result<std::vector<Process>> processes_of(uid_t user);
 
