@@ -18,14 +18,18 @@ extern "C" {  // which the header forgets
 namespace platform {
 namespace {
 
-std::optional<std::uint64_t> read_start_time(pid_t id) {
+constexpr int kParent = 4;
+constexpr int kStartTime = 22;
+
+/// A number of `/proc/ID/stat`, by its place there.
+std::optional<std::uint64_t> read_stat(std::int64_t id, int place) {
   std::ifstream file(fmt::format("/proc/{}/stat", id));
   const std::string text((std::istreambuf_iterator<char>(file)), {});
   if (text.empty()) return std::nullopt;
-  // The name before the last bracket may hold blanks and brackets; the start is field 22.
+  // The name, which is the second, may hold blanks and brackets.
   std::istringstream fields(text.substr(text.rfind(')') + 1));
   std::string field;
-  for (int number = 3; number <= 22; ++number) fields >> field;
+  for (int i = 3; i <= place; ++i) fields >> field;
   return std::stoull(field);
 }
 
@@ -44,16 +48,22 @@ Result<void> Process::wait(Patience patience) const {
 }
 
 Result<std::uint64_t> Process::start_time() const {
-  const auto time = read_start_time(id_);
+  const auto time = read_stat(id_, kStartTime);
   if (!time || has_ended()) return failure(kInvalidParameter);
   return *time;
 }
 
-std::uint64_t own_start_time() { return read_start_time(getpid()).value(); }
+std::uint64_t own_start_time() { return read_stat(getpid(), kStartTime).value(); }
 
 bool is_running(std::uint32_t id) {
   const auto process = Process::open(static_cast<pid_t>(id));
   return process && !process->has_ended();
+}
+
+std::optional<std::uint32_t> parent_of(std::uint32_t id) {
+  const auto parent = read_stat(id, kParent);
+  if (!parent) return std::nullopt;
+  return static_cast<std::uint32_t>(*parent);
 }
 
 Result<std::vector<Process>> processes_of(uid_t user) {

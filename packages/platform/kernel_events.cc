@@ -1,0 +1,98 @@
+#include "platform/kernel_events.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "base/parse_unsigned.h"
+#include "base/utf16.h"
+#include "platform/process.h"
+#include "platform/read_file.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::chrono;
+
+using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
+
+constexpr std::uint8_t kRunning = 3;  // rather than starting or ending
+constexpr std::size_t kLongestText = 1 << 18;
+
+TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
+  return {.provider = provider,
+          .version = 3,
+          .opcode = opcode,
+          .flags = k64BitEvent,
+          .time = duration_cast<Ticks>(steady_clock::now().time_since_epoch()).count()};
+}
+
+/// The numbers in the names of a folder's entries: processes, or threads.
+std::vector<std::uint32_t> ids_in(const fs::path& folder, std::error_code& error) {
+  std::vector<std::uint32_t> ids;
+  for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
+       entry.increment(error)) {
+    if (const auto id = parse_unsigned<std::uint32_t>(entry->path().filename().native())) {
+      ids.push_back(*id);
+    }
+  }
+  return ids;
+}
+
+TraceEvent describe_process(std::uint32_t id, std::uint32_t parent, const fs::path& folder) {
+  const std::string name = read_file(folder / "comm", kLongestText).value_or("");
+  std::string command_line = read_file(folder / "cmdline", kLongestText).value_or("");
+  if (!command_line.empty()) command_line.pop_back();
+  std::replace(command_line.begin(), command_line.end(), '\0', ' ');
+
+  TraceEvent event = new_event(kProcessEvents, kRunning);
+  event.process = id;
+  event.add("UniqueProcessKey", std::uint64_t{id});
+  event.add("ProcessId", id);
+  event.add("ParentId", parent);
+  event.add("ImageFileName", kAnsiText, name.substr(0, name.find('\n')) + '\0');
+  event.add("CommandLine", kUtf16Text, utf16_from_utf8(command_line + '\0'));
+  return event;
+}
+
+TraceEvent describe_thread(std::uint32_t id, std::uint32_t process) {
+  TraceEvent event = new_event(kThreadEvents, kRunning);
+  event.process = process;
+  event.thread = id;
+  event.add("ProcessId", process);
+  event.add("TThreadId", id);
+  return event;
+}
+
+}  // namespace
+
+TraceEvent describe_trace() {
+  constexpr Ticks kUntil1970 = seconds(11'644'473'600);
+  const auto now = duration_cast<Ticks>(system_clock::now().time_since_epoch());
+  TraceEvent event = new_event(kTraceEvents, 0);
+  event.add("Machine", kBinary, std::string(256, '\0'));
+  event.add("PerfFreq", std::int64_t{Ticks::period::den});
+  event.add("StartTime", (now + kUntil1970).count());
+  event.add("ReservedFlags", std::uint32_t{1});
+  event.add("BuffersLost", std::uint32_t{0});
+  return event;
+}
+
+Result<std::vector<TraceEvent>> describe_processes() {
+  std::vector<TraceEvent> events;
+  std::error_code error;
+  for (const std::uint32_t process : ids_in("/proc", error)) {
+    const auto parent = parent_of(process);
+    if (!parent) continue;  // it has just ended
+    const fs::path folder = fs::path("/proc") / std::to_string(process);
+    events.push_back(describe_process(process, *parent, folder));
+    std::error_code ended;
+    for (const std::uint32_t thread : ids_in(folder / "task", ended)) {
+      events.push_back(describe_thread(thread, process));
+    }
+  }
+  if (error) return Failure(error_from(error.value()));
+  return events;
+}
+
+}  // namespace platform
