@@ -1,14 +1,11 @@
 // The frame of all helper programs, tried with this one.
-#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
-
-#include <fstream>
-#include <sstream>
 
 #include "platform/process.h"
 #include "tests/helper_host.h"
 #include "tests/machine.h"
+#include "tests/run.h"
 
 namespace sysknob {
 namespace {
@@ -18,20 +15,8 @@ using platform::MessagePipeServer, platform::PipeAccess;
 
 constexpr platform::Patience kLong = {.time = 30s};
 
-struct Outcome {
-  std::uint32_t exit_code;
-  std::string errors;
-};
-Outcome run(const test::Machine& machine, std::vector<std::string> arguments) {
-  const auto file = machine.write("errors", "");
-  const platform::Descriptor errors(open(file.c_str(), O_WRONLY));
-  const auto child = platform::Child::start({.program = test::finished("sysknob"),
-                                             .arguments = std::move(arguments),
-                                             .descriptors = {-1, -1, errors.number()}});
-  const std::uint32_t exit_code = child->wait(kLong).value();
-  std::ostringstream text;
-  text << std::ifstream(file).rdbuf();
-  return {exit_code, text.str()};
+test::Outcome run(std::vector<std::string> arguments) {
+  return test::run(test::finished("sysknob"), std::move(arguments));
 }
 
 TEST(HelperFrame, NeedsTheLaunchersId) {
@@ -52,7 +37,7 @@ TEST(HelperFrame, NeedsTheLaunchersId) {
       {{"junk", "--host-pid", "4294967295", "rest"}, no_pipe},
   };
   for (const auto& [arguments, errors] : rows) {
-    const Outcome outcome = run(machine, arguments);
+    const test::Outcome outcome = run(arguments);
     EXPECT_EQ(outcome.exit_code, 1);
     EXPECT_EQ(outcome.errors, errors) << testing::PrintToString(arguments);
   }
@@ -67,7 +52,7 @@ TEST(HelperFrame, ServesNobodyElse) {
   const std::string stranger = "Error: the pipe server does not match the requesting host\n";
   {
     const auto requests = create("KestrixSysknobRPC." + parent);
-    EXPECT_EQ(run(machine, {"--host-pid", parent}).errors, stranger);
+    EXPECT_EQ(run({"--host-pid", parent}).errors, stranger);
   }
   // Somebody else was first to make the pipe that gets the log.
   const auto requests = create("KestrixSysknobRPC." + us);
@@ -78,7 +63,7 @@ TEST(HelperFrame, ServesNobodyElse) {
     pause();
   }
   while (!platform::MessagePipe::connect(log_name)) usleep(1'000);
-  EXPECT_EQ(run(machine, {"--host-pid", us}).errors, stranger);
+  EXPECT_EQ(run({"--host-pid", us}).errors, stranger);
   kill(other, SIGKILL);
 }
 
