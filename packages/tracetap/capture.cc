@@ -85,7 +85,7 @@ Result<Saved> save_capture(const SaveCapture& request, const Sessions& sessions,
 
   const std::uint64_t size =
       TRY(finish(kernel, staging.path() / kKernelFile, kLargestCapture, request.since_ms,
-                 find_foreign_threads(kernel, launcher.process)));
+                 stack_filter_for(kernel, launcher.process)));
   TRY(finish(javascript, staging.path() / kJavaScriptFile, kLargestCapture - size, request.since_ms,
              std::nullopt));
 

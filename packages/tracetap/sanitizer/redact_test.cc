@@ -20,19 +20,19 @@ TEST(Redact, TakesOutWhatIsPrivate) {
     platform::TraceEvent event = {.provider = kProviders.at(row["provider"]),
                                   .opcode = row["opcode"]};
     for (const auto& property : row["properties"]) {
-      event.properties.push_back({.name = property[0],
-                                  .type = property[1],
-                                  .flags = property.size() > 3 ? property[3].get<std::uint16_t>()
-                                                               : std::uint16_t{0},
-                                  .size = property[2]});
+      event.properties.push_back(
+          {.name = property[0],
+           .type = property[1],
+           .flags = property.size() > 3 ? property[3].get<std::uint16_t>() : std::uint16_t{0},
+           .size = property[2]});
     }
     const std::string payload = test::from_hex(row["payload"].get<std::string>());
     event.payload.assign(payload.begin(), payload.end());
     ASSERT_EQ(redact(event), !row["expected"].is_null());
     if (row["expected"].is_null()) continue;
-    EXPECT_EQ(test::to_hex({reinterpret_cast<const char*>(event.payload.data()),
-                            event.payload.size()}),
-              row["expected"]);
+    EXPECT_EQ(
+        test::to_hex({reinterpret_cast<const char*>(event.payload.data()), event.payload.size()}),
+        row["expected"]);
   }
 }
 
@@ -61,7 +61,7 @@ TEST(Redact, KeepsOfTextsWhatTellsNothingOfPeople) {
 }
 
 TEST(Redact, RefusesEventsThatNameTheirUser) {
-  platform::TraceEvent event = {.provider = kDiskEvents, .items = {{.type = 1}}};
+  platform::TraceEvent event = {.provider = kDiskEvents, .items = {{.type = 1, .data = {}}}};
   EXPECT_TRUE(redact(event));
   event.items.push_back({.type = 2, .data = {1, 1}});
   EXPECT_FALSE(redact(event));

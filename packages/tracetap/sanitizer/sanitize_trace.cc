@@ -32,8 +32,8 @@ bool is_unwanted(const TraceEvent& event, std::int64_t oldest) {
 
 }  // namespace
 
-std::optional<StackFilter> find_foreign_threads(const std::filesystem::path& trace,
-                                                std::uint32_t launcher) {
+std::optional<StackFilter> stack_filter_for(const std::filesystem::path& trace,
+                                            std::uint32_t launcher) {
   auto reader = TraceReader::open(trace);
   if (!reader) return std::nullopt;
   ProcessScan scan;

@@ -9,8 +9,8 @@
 namespace tracetap {
 
 /// The stack filter for a trace of the kernel; none where the trace doesn't tell enough for one.
-std::optional<StackFilter> find_foreign_threads(const std::filesystem::path& trace,
-                                                std::uint32_t launcher);
+std::optional<StackFilter> stack_filter_for(const std::filesystem::path& trace,
+                                            std::uint32_t launcher);
 
 /// Copies a trace without what is private, old or, with a filter, about others.
 /// `since_ms` is in milliseconds since 1970; some seconds before it are kept too.
