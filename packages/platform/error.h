@@ -14,6 +14,7 @@ namespace platform {
 enum ErrorCode : std::uint32_t {
   kFileNotFound = 2,
   kPathNotFound = 3,
+  kTooManyOpenFiles = 4,
   kAccessDenied = 5,
   kInvalidHandle = 6,
   kNotEnoughMemory = 8,
@@ -29,6 +30,7 @@ enum ErrorCode : std::uint32_t {
   kNoData = 232,
   kPipeNotConnected = 233,
   kMoreData = 234,
+  kCloudFileAccessDenied = 395,
   kPipeConnected = 535,
   kPipeListening = 536,
   kAborted = 995,
