@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <chrono>
 
-#include "base/parse_unsigned.h"
+#include <fmt/format.h>
+
 #include "base/utf16.h"
 #include "platform/process.h"
 #include "platform/read_file.h"
@@ -11,7 +12,6 @@
 namespace platform {
 namespace {
 
-namespace fs = std::filesystem;
 using namespace std::chrono;
 
 using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
@@ -27,19 +27,8 @@ TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
           .time = duration_cast<Ticks>(steady_clock::now().time_since_epoch()).count()};
 }
 
-/// The numbers in the names of a folder's entries: processes, or threads.
-std::vector<std::uint32_t> ids_in(const fs::path& folder, std::error_code& error) {
-  std::vector<std::uint32_t> ids;
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
-       entry.increment(error)) {
-    if (const auto id = parse_unsigned<std::uint32_t>(entry->path().filename().native())) {
-      ids.push_back(*id);
-    }
-  }
-  return ids;
-}
-
-TraceEvent describe_process(std::uint32_t id, std::uint32_t parent, const fs::path& folder) {
+TraceEvent describe_process(std::uint32_t id, std::uint32_t parent) {
+  const std::filesystem::path folder = fmt::format("/proc/{}", id);
   const std::string name = read_file(folder / "comm", kLongestText).value_or("");
   std::string command_line = read_file(folder / "cmdline", kLongestText).value_or("");
   if (!command_line.empty()) command_line.pop_back();
@@ -80,18 +69,13 @@ TraceEvent describe_trace() {
 
 Result<std::vector<TraceEvent>> describe_processes() {
   std::vector<TraceEvent> events;
-  std::error_code error;
-  for (const std::uint32_t process : ids_in("/proc", error)) {
+  for (const std::uint32_t process : TRY(process_ids())) {
     const auto parent = parent_of(process);
-    if (!parent) continue;  // it has just ended
-    const fs::path folder = fs::path("/proc") / std::to_string(process);
-    events.push_back(describe_process(process, *parent, folder));
-    std::error_code ended;
-    for (const std::uint32_t thread : ids_in(folder / "task", ended)) {
-      events.push_back(describe_thread(thread, process));
-    }
+    const auto threads = thread_ids(process);
+    if (!parent || !threads) continue;  // it has just ended
+    events.push_back(describe_process(process, *parent));
+    for (const std::uint32_t thread : *threads) events.push_back(describe_thread(thread, process));
   }
-  if (error) return Failure(error_from(error.value()));
   return events;
 }
 

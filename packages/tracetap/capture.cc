@@ -1,11 +1,10 @@
 #include "tracetap/capture.h"
 
-#include <fcntl.h>
-
 #include <fmt/format.h>
 
 #include "helper/staging_folder.h"
 #include "log/event.h"
+#include "platform/files.h"
 #include "tracetap/capture_folder.h"
 #include "tracetap/compress.h"
 #include "tracetap/sanitizer/event_kinds.h"
@@ -58,12 +57,6 @@ Result<std::uint64_t> finish(const fs::path& trace, const fs::path& finished, st
   return size;
 }
 
-Result<platform::Descriptor> open_staged(const fs::path& file) {
-  platform::Descriptor descriptor(open(file.c_str(), O_RDONLY | O_CLOEXEC));
-  if (!descriptor) return Failure(because(platform::last_error()));
-  return descriptor;
-}
-
 std::string folder_name(const SaveCapture& request) {
   std::string name;
   for (const std::uint8_t byte : request.id) name += fmt::format("{:02x}", byte);
@@ -90,7 +83,9 @@ Result<Saved> save_capture(const SaveCapture& request, const Sessions& sessions,
              std::nullopt));
 
   CaptureFile files[] = {{kKernelFile, {}}, {kJavaScriptFile, {}}};
-  for (CaptureFile& file : files) file.content = TRY(open_staged(staging.path() / file.name));
+  for (CaptureFile& file : files) {
+    file.content = TRY(attempt(platform::open_file(staging.path() / file.name)));
+  }
   TRY(write_capture(files, fs::path(request.directory) / folder_name(request), launcher.user));
   return Saved{kernel_lost, javascript_lost};
 }

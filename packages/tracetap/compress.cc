@@ -6,8 +6,8 @@
 #include <array>
 
 #include "base/owned.h"
+#include "platform/files.h"
 #include "platform/mapped_file.h"
-#include "platform/replace_file.h"
 
 namespace tracetap {
 
@@ -30,8 +30,7 @@ Result<std::uint64_t> compress(const std::filesystem::path& from, const std::fil
     const std::size_t left = ZSTD_compressStream2(context.get(), &output, &input, ZSTD_e_end);
     if (ZSTD_isError(left)) return Failure(ZSTD_getErrorName(left));
     if (output.pos > most - size) return Failure("compressed capture exceeded 64 MiB");
-    TRY(attempt(
-        platform::write_at(file, {piece.data(), output.pos}, static_cast<std::int64_t>(size))));
+    TRY(attempt(platform::write_all(file, {piece.data(), output.pos})));
     size += output.pos;
     if (left == 0) return size;
   }
