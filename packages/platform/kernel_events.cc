@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
+#include <iterator>
 
 #include <fmt/format.h>
 
 #include "base/utf16.h"
 #include "platform/process.h"
-#include "platform/read_file.h"
 
 namespace platform {
 namespace {
@@ -17,7 +18,7 @@ using namespace std::chrono;
 using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
 
 constexpr std::uint8_t kRunning = 3;  // rather than starting or ending
-constexpr std::size_t kLongestText = 1 << 18;
+constexpr std::size_t kLongestCommandLine = 32'766;
 
 TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
   return {.provider = provider,
@@ -27,11 +28,15 @@ TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
           .time = duration_cast<Ticks>(steady_clock::now().time_since_epoch()).count()};
 }
 
+/// A file that `/proc` has about a process; empty where the process has ended.
+std::string read_about(std::uint32_t process, const char* what) {
+  std::ifstream file(fmt::format("/proc/{}/{}", process, what));
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
 TraceEvent describe_process(std::uint32_t id, std::uint32_t parent) {
-  const std::filesystem::path folder = fmt::format("/proc/{}", id);
-  const std::string name = read_file(folder / "comm", kLongestText).value_or("");
-  std::string command_line = read_file(folder / "cmdline", kLongestText).value_or("");
-  if (!command_line.empty()) command_line.pop_back();
+  const std::string name = read_about(id, "comm");
+  std::string command_line = read_about(id, "cmdline").substr(0, kLongestCommandLine);
   std::replace(command_line.begin(), command_line.end(), '\0', ' ');
 
   TraceEvent event = new_event(kProcessEvents, kRunning);
