@@ -28,23 +28,25 @@ TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
           .time = duration_cast<Ticks>(steady_clock::now().time_since_epoch()).count()};
 }
 
-/// A file that `/proc` has about a process; empty where the process has ended.
-std::string read_about(std::uint32_t process, const char* what) {
-  std::ifstream file(fmt::format("/proc/{}/{}", process, what));
-  return {std::istreambuf_iterator<char>(file), {}};
+/// The program that a process runs; empty for the kernel's own. The name that `/proc` has for the
+/// process won't do: it may be that of a script, or any text that the program chose.
+std::string program_of(std::uint32_t process) {
+  std::error_code error;
+  return std::filesystem::read_symlink(fmt::format("/proc/{}/exe", process), error);
 }
 
 TraceEvent describe_process(std::uint32_t id, std::uint32_t parent) {
-  const std::string name = read_about(id, "comm");
-  std::string command_line = read_about(id, "cmdline").substr(0, kLongestCommandLine);
-  std::replace(command_line.begin(), command_line.end(), '\0', ' ');
+  std::ifstream file(fmt::format("/proc/{}/cmdline", id));
+  std::string command_line(std::istreambuf_iterator<char>(file), {});
+  std::ranges::replace(command_line, '\0', ' ');
+  command_line.resize(std::min(command_line.size(), kLongestCommandLine));
 
   TraceEvent event = new_event(kProcessEvents, kRunning);
   event.process = id;
   event.add("UniqueProcessKey", std::uint64_t{id});
   event.add("ProcessId", id);
   event.add("ParentId", parent);
-  event.add("ImageFileName", kAnsiText, name.substr(0, name.find('\n')) + '\0');
+  event.add("ImageFileName", kAnsiText, program_of(id) + '\0');
   event.add("CommandLine", kUtf16Text, utf16_from_utf8(command_line + '\0'));
   return event;
 }
