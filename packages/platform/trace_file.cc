@@ -82,7 +82,7 @@ Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesys
   return {};
 }
 
-Result<void> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
+Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
                          std::uint64_t most) {
   const MappedFile trace = TRY(MappedFile::open(from));
   const std::string_view bytes = trace.bytes();
@@ -97,7 +97,8 @@ Result<void> copy_newest(const std::filesystem::path& from, const std::filesyste
 
   const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
   TRY(write_all(output, bytes.substr(0, header_size)));
-  return write_all(output, bytes.substr(newest));
+  TRY(write_all(output, bytes.substr(newest)));
+  return newest == header_size;
 }
 
 }  // namespace platform

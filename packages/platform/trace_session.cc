@@ -118,11 +118,8 @@ Result<void> capture_trace_state(const std::string& name) {
 
 Result<void> flush_trace_session(const std::string& name, const fs::path& file) {
   const fs::path session = TRY(find_session(name)), trace = session / "events";
-  TRY(copy_newest(trace, file, room_of(session)));
-  std::error_code error;
-  if (fs::file_size(trace, error) > fs::file_size(file, error)) {
-    TRY(replace_file(trace, TRY(MappedFile::open(file)).bytes()));
-  }
+  if (TRY(copy_newest(trace, file, room_of(session)))) return {};
+  TRY(replace_file(trace, TRY(MappedFile::open(file)).bytes()));
   return {};
 }
 
