@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "hostwarden/command_line.h"
+#include "hostwarden/commands.h"
 #include "hostwarden/logging/init.h"
 
 int main(int count, char** arguments) {

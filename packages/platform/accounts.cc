@@ -74,11 +74,11 @@ std::optional<std::vector<std::string>> Account::environment() const {
 Result<Account> account_of(const Process& process) {
   std::ifstream file(fmt::format("/proc/{}/status", process.id()));
   std::string label;
-  uid_t real = 0, effective = 0;
+  uid_t user = 0;
   while (file >> label && label != "Uid:") file.ignore(1 << 20, '\n');
-  file >> real >> effective;
+  file >> user;
   if (!file || process.has_ended()) return failure(kInvalidParameter);
-  return Account::of(effective);
+  return Account::of(user);
 }
 
 Result<pid_t> session_of(const Process& process) {
@@ -107,10 +107,7 @@ Result<ActingAs> ActingAs::begin(const Account& account) {
 }
 
 ActingAs::~ActingAs() {
-  if (!before_) return;
-  // In the reverse order: as a user one may not change the groups.
-  syscall(SYS_setfsuid, before_->user);
-  if (!act_as(*before_)) std::abort();
+  if (before_ && !act_as(*before_)) std::abort();
 }
 
 }  // namespace platform

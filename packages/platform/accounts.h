@@ -26,7 +26,7 @@ struct Account {
   std::optional<std::vector<std::string>> environment() const;
 };
 
-/// The user who runs a process.
+/// The user who runs a process, whatever rights its program has beyond the user's.
 Result<Account> account_of(const Process& process);
 
 /// The session that a process belongs to, and the user who began it.

@@ -16,6 +16,7 @@ constexpr Row kMessages[] = {
     {0, "The operation completed successfully."},
     {kFileNotFound, "The system cannot find the file specified."},
     {kPathNotFound, "The system cannot find the path specified."},
+    {kTooManyOpenFiles, "The system cannot open the file."},
     {kAccessDenied, "Access is denied."},
     {kInvalidHandle, "The handle is invalid."},
     {kNotEnoughMemory, "Not enough memory resources are available to process this command."},
@@ -50,7 +51,9 @@ constexpr Row kMessages[] = {
     {kServiceMarkedForDelete, "The specified service has been marked for deletion."},
     {kServiceExists, "The specified service already exists."},
     {1117, "The request could not be performed because of an I/O device error."},
+    {1300, "Not all privileges or groups referenced are assigned to the caller."},
     {kTimeout, "This operation returned because the timeout period expired."},
+    {4201, "The instance name passed was not recognized as valid by a WMI data provider."},
 };
 
 struct Origin {
@@ -68,8 +71,8 @@ constexpr Origin kOrigins[] = {
     {EBADF, kInvalidHandle},
     {ESRCH, kInvalidParameter},
     {ENOMEM, kNotEnoughMemory},
-    {EMFILE, 4},
-    {ENFILE, 4},
+    {EMFILE, kTooManyOpenFiles},
+    {ENFILE, kTooManyOpenFiles},
     {EXDEV, 17},
     {EBUSY, kSharingViolation},
     {ETXTBSY, kSharingViolation},

@@ -14,6 +14,7 @@ namespace platform {
 enum ErrorCode : std::uint32_t {
   kFileNotFound = 2,
   kPathNotFound = 3,
+  kTooManyOpenFiles = 4,
   kAccessDenied = 5,
   kInvalidHandle = 6,
   kNotEnoughMemory = 8,

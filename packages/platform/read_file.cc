@@ -15,18 +15,19 @@ Result<std::string> read_file(const std::filesystem::path& path, std::size_t mos
   struct stat status;
   if (!file || fstat(file.number(), &status) != 0) return last_failure();
   if (!S_ISREG(status.st_mode)) return failure(kAccessDenied);
+  const auto size = static_cast<std::size_t>(status.st_size);
+  if (size > most) return failure(kFileTooLarge);
 
-  std::string content;
-  while (content.size() <= most) {
-    constexpr std::size_t kStep = 1 << 16;
-    const std::size_t before = content.size();
-    content.resize(before + kStep);
-    const ssize_t count = ::read(file.number(), &content[before], kStep);
+  std::string content(size, '\0');
+  std::size_t length = 0;
+  while (length < size) {
+    const ssize_t count = ::read(file.number(), &content[length], size - length);
     if (count < 0) return last_failure();
-    content.resize(before + static_cast<std::size_t>(count));
-    if (count == 0) return content;
+    if (count == 0) break;  // it was cut off meanwhile
+    length += static_cast<std::size_t>(count);
   }
-  return failure(kFileTooLarge);
+  content.resize(length);
+  return content;
 }
 
 }  // namespace platform

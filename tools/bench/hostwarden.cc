@@ -1,17 +1,21 @@
 // ./bench hostwarden: how long an index takes, beside loops that do only what can't be avoided.
+#include <sys/socket.h>
+
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
 #include <random>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include <fmt/format.h>
 
+#include "archive/encode.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/snapshot.h"
-#include "hostwarden/index/usn_deltas.h"
+#include "hostwarden/scan/scanner.h"
 #include "platform/volumes/buffers.h"
 #include "tests/machine.h"
 
@@ -22,16 +26,15 @@ using namespace hostwarden;
 
 constexpr std::uint64_t kFiles = 5'000'000;
 
+double seconds_of(const std::function<void()>& run) {
+  const auto start = std::chrono::steady_clock::now();
+  run();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
 /// Of several runs the shortest: the others shared the machine.
 double seconds(const std::function<void()>& run) {
-  double shortest = 1e9;
-  for (int i = 0; i < 3; ++i) {
-    const auto start = std::chrono::steady_clock::now();
-    run();
-    shortest = std::min(
-        shortest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-  }
-  return shortest;
+  return std::min({seconds_of(run), seconds_of(run), seconds_of(run)});
 }
 
 void report(std::string_view what, double seconds) {
@@ -101,33 +104,67 @@ void measure_memory_volume(const test::Machine& machine) {
          }));
 }
 
-std::size_t count_files(const VolumeStore& store) {
-  std::size_t count = 0;
-  list_files(store, {}, [&](const ListedFile&) { ++count; });
-  return count;
+struct Received {
+  std::size_t messages = 0;
+  std::size_t bytes = 0;
+  double waiting = 0;  // seconds until the first message
+  double reading = 0;  // seconds from there to the last
+
+  double total() const { return waiting + reading; }
+  double rate() const { return static_cast<double>(messages) / reading; }
+};
+
+/// What a client gets that only counts. Of several lists the one that came fastest.
+Received receive(std::string_view request,
+                 const std::function<void(platform::MessagePipe)>& serve) {
+  Received fastest = {.waiting = 1e9};
+  for (int i = 0; i < 3; ++i) {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends) != 0) std::abort();
+    const std::jthread server(serve, platform::MessagePipe(platform::Descriptor(ends[1])));
+    platform::MessagePipe client{platform::Descriptor(ends[0])};
+    Received list;
+    list.waiting = seconds_of([&] {
+      if (!client.write(request) || !client.read(kLongestScanMessage)) std::abort();
+    });
+    list.reading = seconds_of([&] {
+      for (; const auto message = client.read(kLongestScanMessage); ++list.messages) {
+        list.bytes += message->size();
+      }
+    });
+    if (list.total() < fastest.total()) fastest = list;
+  }
+  return fastest;
 }
 
 void measure_folder(const test::Machine& machine, const fs::path& folder) {
-  fmt::print("The files in {}\n", folder.native());
-  const std::string find = fmt::format("find '{}' -xdev >/dev/null", folder.native());
-  report("find", seconds([&] {
-           if (std::system(find.c_str()) != 0) std::abort();
-         }));
-
   fs::create_directory(machine.folder() / "drives");
   fs::create_directory_symlink(folder, machine.folder() / "drives/C");
-  VolumeStore store;
-  std::size_t count = 0;
-  report("a first scan", seconds([&] {
-           fs::remove_all(machine.folder() / "volumes");
-           store = enumerate_mft('C', {}).value();
-           count = count_files(store);
-         }));
-  report("a repeated scan", seconds([&] {
-           if (apply_usn_deltas(store, {})->journal_reset) std::abort();
-           count = count_files(store);
-         }));
-  fmt::print("  {:<48}{:7}\n", "files", count);
+  const Config config = {.search_paths = {R"(C:\)"}, .include_hidden_files = true};
+  Scanner scanner;
+  const auto scan = [&](const ScanRequest& request, bool is_first) {
+    return receive(*archive::encode(request), [&](platform::MessagePipe pipe) {
+      if (is_first) fs::remove_all(machine.folder() / "volumes");
+      scanner.serve(std::move(pipe));
+    });
+  };
+  const Received first = scan(Scan{config}, true);
+  const Received repeated = scan(Refresh{config}, false);
+  const Received loop = receive("go", [&](platform::MessagePipe pipe) {
+    const std::string message(first.bytes / first.messages, ' ');
+    for (std::size_t i = 0; i <= first.messages; ++i) (void)pipe.write(message);
+  });
+  const std::string find = fmt::format("find '{}' -xdev >/dev/null", folder.native());
+  const double finding = seconds([&] {
+    if (std::system(find.c_str()) != 0) std::abort();
+  });
+
+  fmt::print("A client's list of the {} files in {}\n", first.messages, folder.native());
+  report("find, and a loop that sends as many messages", finding + loop.total());
+  report("a first scan (at most as long)", first.total());
+  report("a repeated scan (less)", repeated.total());
+  fmt::print("  {:<48}{:7.0f}\n", "messages a second from the loop", loop.rate());
+  fmt::print("  {:<48}{:7.0f}\n", "messages a second from a scan (at least half)", first.rate());
 }
 
 }  // namespace

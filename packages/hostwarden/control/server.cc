@@ -22,7 +22,7 @@ constexpr int kWaitingClients = 4;
 constexpr seconds kRetryTime{5};
 constexpr seconds kMessageTime{10};  // for the request, and again for the reply
 
-void tell(logging::Level level, std::string message, std::string error) {
+void tell(Level level, std::string message, std::string error) {
   logging::write({level,
                   "hostwarden::control",
                   std::move(message),
@@ -47,17 +47,18 @@ ControlReply answer(const ControlRequest& request, const MessagePipe& client,
 /// One request and one reply. A client that leaves without a request gets none.
 platform::Result<void> serve(MessagePipe client, const platform::Event& stop) {
   const auto message = client.read(kLongestControlRequest, {.time = kMessageTime, .stop = &stop});
-  const bool too_long = !message && message.error().code == platform::kMoreData;
-  if (!message && message.error().code == platform::kBrokenPipe) return {};
-  if (!message && !too_long) return std::unexpected(message.error());
-  if (!too_long && message->empty()) return {};
+  const auto failed_with = [&](std::uint32_t code) {
+    return !message && message.error().code == code;
+  };
+  if (message == "" || failed_with(platform::kBrokenPipe)) return {};
+  if (!message && !failed_with(platform::kMoreData)) return std::unexpected(message.error());
 
   ControlReply reply = Failed{SpawnError::Internal, "malformed request"};
   if (const auto request = archive::decode<ControlRequest>(message.value_or(""))) {
     reply = answer(*request, client, stop);
   } else {
     tell(Level::Warn, "Failed to decode control request",
-         too_long ? "too long" : "no valid archive");
+         message ? "no valid archive" : with_os_error(message.error()));
   }
   return client.write(archive::encode(reply).value(), {.time = kMessageTime});
 }

@@ -58,7 +58,6 @@ TEST_F(ControlServer, AnswersRequests) {
   }
   EXPECT_EQ(reply_to(std::string(8192, '\0')), test::to_hex(kPong));
   EXPECT_EQ(reply_to(std::string(8196, '\0')), kMalformed);
-  EXPECT_EQ(reply_to(std::string(200'000, '\0')), kMalformed);
 }
 
 TEST_F(ControlServer, ServesManyWhoComeAtOnce) {
@@ -67,6 +66,7 @@ TEST_F(ControlServer, ServesManyWhoComeAtOnce) {
   for (int client = 0; client < 8; ++client) {
     replies.push_back(std::async(std::launch::async, [] { return reply_to(kPing); }));
   }
+  EXPECT_EQ(reply_to(std::string(200'000, '\0')), kMalformed);
   for (auto& reply : replies) EXPECT_EQ(reply.get(), test::to_hex(kPong));
 }
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::string_view kLogTarget = "hostwarden::scanner::ignore_index";
 constexpr std::string_view kIgnoreFiles[] = {".gitignore", ".ignore", ".kestrixignore"};
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 constexpr std::size_t kLargestIgnoreFile = std::size_t{16} << 20;
 
 std::string_view trim_white_space(std::string_view text) {
@@ -45,6 +46,7 @@ void IgnoreIndex::read(std::string_view file) {
 
 void IgnoreIndex::add(std::string_view file, std::string_view content) {
   IgnoreRules& rules = folders_[std::string(file.substr(0, file.rfind('\\')))];
+  if (content.starts_with(kByteOrderMark)) content.remove_prefix(kByteOrderMark.size());
   while (!content.empty()) {
     const std::size_t end = std::min(content.find('\n'), content.size());
     std::string_view line = trim_white_space(content.substr(0, end));

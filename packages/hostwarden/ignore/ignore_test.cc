@@ -1,4 +1,6 @@
 #include <fstream>
+#include <ranges>
+#include <sstream>
 
 #include <fmt/ranges.h>
 #include <gtest/gtest.h>
@@ -7,6 +9,7 @@
 #include "hostwarden/ignore/ignore_index.h"
 #include "tests/cases.h"
 #include "tests/machine.h"
+#include "tests/run.h"
 
 namespace hostwarden {
 namespace {
@@ -64,88 +67,31 @@ TEST(IgnoreIndex, OddFilesCountForNothing) {
   }
 }
 
-/// Asks git about each path, which the folder's ignore file ignores or not.
+/// Whether git ignores each of the paths, which stand in lines.
 std::vector<bool> ask_git(const std::filesystem::path& folder, const std::string& paths) {
   std::ofstream(folder / "paths") << paths;
-  const std::string command = fmt::format(
-      "cd {} && export HOME=$PWD GIT_CONFIG_NOSYSTEM=1 && git init --quiet . && "
-      "git check-ignore --no-index --verbose --non-matching --stdin <paths",
-      folder.native());
-  const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(command.c_str(), "r"), pclose);
+  const test::Outcome git = test::run(
+      "/bin/sh", {"-c", fmt::format("cd {} && export HOME=$PWD GIT_CONFIG_NOSYSTEM=1 && "
+                                    "git init --quiet . && git check-ignore --no-index --verbose "
+                                    "--non-matching --stdin <paths",
+                                    folder.native())});
   std::vector<bool> answers;
-  char line[512];
-  while (fgets(line, sizeof line, output.get())) {
-    // "FILE:LINE:PATTERN	PATH", where the first three are empty for a path that nothing
-    // matches.
-    const std::string_view rule(line);
-    answers.push_back(!rule.starts_with("::") && rule.find(":!") == rule.npos);
+  std::istringstream lines(git.output);
+  for (std::string line; std::getline(lines, line);) {
+    // The file, the line and the pattern with colons between them, then the path.
+    answers.push_back(!line.starts_with("::") && !line.contains(":!"));
   }
   return answers;
 }
 
 TEST(IgnoreIndex, AgreesWithGit) {
-  constexpr std::string_view kFiles[] = {"a",
-                                         "*.b",
-                                         "a/",
-                                         "/a",
-                                         "a/b",
-                                         "a/*",
-                                         "a/**",
-                                         "**/b",
-                                         "a/**/b",
-                                         "*",
-                                         "**",
-                                         "**/",
-                                         "/*",
-                                         "/**/a/b",
-                                         "a*b",
-                                         "*a*",
-                                         "?",
-                                         "??",
-                                         "a?b",
-                                         "[ab]",
-                                         "[!a]",
-                                         "[^a]b",
-                                         "[a-b]*",
-                                         "[]a]",
-                                         "[]-a]",
-                                         "[b-a]",
-                                         "[a-]",
-                                         "[[:alpha:]]",
-                                         "[[:digit:][:punct:]]*",
-                                         "[[:none:]]",
-                                         "[[:alpha]",
-                                         "[a",
-                                         "a[/]b",
-                                         "[/a]b",
-                                         "\\a",
-                                         "\\*",
-                                         "a\\",
-                                         "[\\]]",
-                                         "\\#a",
-                                         "a**b",
-                                         "a**/b",
-                                         "a/b**/a",
-                                         "[a]**/b",
-                                         "*/b",
-                                         "*/*/b",
-                                         "a//",
-                                         "/",
-                                         "!",
-                                         "*\n!a",
-                                         "*\n!*/\n!*.b",
-                                         "a\n!a/b",
-                                         "a/*\n!a/b\n!b",
-                                         "*.b\n!/a.b",
-                                         "# a\n\n\\!b",
-                                         "***/a",
-                                         "a/***",
-                                         "*a/b*",
-                                         "**/a/**/b",
-                                         "a/**/**/b",
-                                         "-",
-                                         "[+--]",
-                                         "a-b"};
+  // Separated by blanks; a few have more than one line.
+  constexpr std::string_view kFiles =
+      "a *.b a/ /a a/b a/* a/** **/b a/**/b * ** **/ /* /**/a/b a*b *a* */b */*/b *a/b* **/a/**/b "
+      "a/**/**/b ***/a a/*** a**b a**/b a/b**/a [a]**/b ? ?? a?b [ab] [!a] [^a]b [a-b]* []a] []-a] "
+      "[b-a] [a-] [+--] [[:alpha:]] [[:digit:][:punct:]]* [[:none:]] [[:alpha]] [[:alpha] [a a[/]b "
+      "[/a]b [\\]] \\a \\* \\#a a\\ a// / ! - a-b \xEF\xBB\xBF*.b #a\n\n\\!b *\n!a *\n!*/\n!*.b "
+      "a\n!a/b a/*\n!a/b\n!b *.b\n!/a.b";
   constexpr std::string_view kNames[] = {"a",  "b",  "ab", "a.b", "aab", "-",
                                          "#a", "!b", "]",  "*",   "1"};
 
@@ -157,9 +103,13 @@ TEST(IgnoreIndex, AgreesWithGit) {
   std::vector<Question> questions;
   std::string paths;
   IgnoreIndex index;
-  for (std::size_t file = 0; file < std::size(kFiles); ++file) {
-    machine.write(fmt::format("{}/.gitignore", file), kFiles[file]);
-    index.add(fmt::format(R"(C:\{}\.gitignore)", file), kFiles[file]);
+  std::vector<std::string_view> files;
+  for (const auto file : std::views::split(kFiles, ' ')) {
+    files.emplace_back(file.begin(), file.end());
+  }
+  for (std::size_t file = 0; file < files.size(); ++file) {
+    machine.write(fmt::format("{}/.gitignore", file), files[file]);
+    index.add(fmt::format(R"(C:\{}\.gitignore)", file), files[file]);
     const auto ask = [&](std::vector<std::string_view> names) {
       paths += fmt::format("{}/{}\n", file, fmt::join(names, "/"));
       questions.push_back({file, std::move(names)});
@@ -185,7 +135,7 @@ TEST(IgnoreIndex, AgreesWithGit) {
       path += name;
       is_ignored |= index.match(path, &name != &names.back()) == IgnoreMatch::Ignored;
     }
-    EXPECT_EQ(is_ignored, expected[i]) << path << " with\n" << kFiles[file];
+    EXPECT_EQ(is_ignored, expected[i]) << path << " with\n" << files[file];
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include <unicode/uchar.h>
 
+#include "base/ignoring_case.h"
 #include "hostwarden/scan/path_text.h"
 
 namespace hostwarden {
@@ -20,14 +21,10 @@ bool has_name_with(char first, std::string_view path) {
   return false;
 }
 
-constexpr char to_lower(char letter) {
-  return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
-}
-
 /// A path covers whatever begins like it, also `C:\Database` for `C:\Data`.
 bool is_covered(const std::vector<std::string>& paths, std::string_view path) {
   return std::ranges::any_of(paths, [&](std::string_view start) {
-    return std::ranges::equal(path.substr(0, start.size()), start, {}, to_lower, to_lower);
+    return equal_ignoring_case(path.substr(0, start.size()), start);
   });
 }
 

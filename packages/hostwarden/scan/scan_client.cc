@@ -14,22 +14,20 @@ std::expected<std::string, std::string> encode_message(const ScanMessage& messag
   return std::unexpected(fmt::format("Message is too large: {} bytes", bytes->size()));
 }
 
-void ScanClient::tell(const ScanEntry& file) {
-  const auto message = encode_message(Entry{file});
-  if (message) return write(*message);
-  logging::warn(kScannerLog, "Skipped file",
-                {{"path", file.path}, {"error", logging::Shown(message.error())}});
+void ScanClient::write(std::span<const std::string> messages) {
+  for (const std::string& message : messages) {
+    const auto written = pipe_.write(message, {.time = kTimeToTakeMessage});
+    if (written) continue;
+    // The other threads of the scan fail as well, but one line in the log is enough.
+    if (stop_.request_stop()) {
+      const std::string reason = platform::with_os_error(written.error());
+      logging::debug(kScannerLog, "Scan ended early",
+                     {{"error", logging::Shown("Pipe failed: " + reason)}});
+    }
+    return;
+  }
 }
 
-void ScanClient::end() { write(*encode_message(End{})); }
-
-void ScanClient::write(std::string_view message) {
-  const auto written = pipe_.write(message, {.time = kTimeToTakeMessage});
-  // The other threads of the scan fail as well, but one line in the log is enough.
-  if (written || !stop_.request_stop()) return;
-  logging::debug(
-      kScannerLog, "Scan ended early",
-      {{"error", logging::Shown("Pipe failed: " + platform::with_os_error(written.error()))}});
-}
+void ScanClient::end() { write({{*encode_message(End{})}}); }
 
 }  // namespace hostwarden

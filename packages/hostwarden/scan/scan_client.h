@@ -2,6 +2,7 @@
 #pragma once
 
 #include <expected>
+#include <span>
 #include <stop_token>
 #include <string>
 
@@ -17,8 +18,8 @@ class ScanClient {
  public:
   explicit ScanClient(platform::MessagePipe pipe) : pipe_(std::move(pipe)) {}
 
-  /// Waits while the client has enough to read. A file with too long a path is left out.
-  void tell(const ScanEntry& file);
+  /// Sends messages, and waits while the client has enough to read.
+  void write(std::span<const std::string> messages);
   /// Tells that the client knows all files now.
   void end();
 
@@ -27,8 +28,6 @@ class ScanClient {
   std::stop_token stopped() const { return stop_.get_token(); }
 
  private:
-  void write(std::string_view message);
-
   platform::MessagePipe pipe_;
   std::stop_source stop_;
 };

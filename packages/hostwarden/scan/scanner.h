@@ -23,16 +23,17 @@ class Scanner {
     char drive;
     std::shared_ptr<VolumeStore> store = nullptr;  // none where the volume could not be read
     std::uint64_t changes = 0;                     // that are not saved yet
+
+    void take(VolumeStore fresh);
   };
   using FoundVolumes = std::vector<FoundVolume>;
 
-  /// Nothing where the client did not get its list.
-  FoundVolumes scan(const ScanRequest& request, ScanClient client);
+  FoundVolumes scan(const ScanRequest& request, ScanClient& client);
   static void read(FoundVolume& volume, ScanClient& client);
   void refresh(FoundVolume& volume, const std::stop_token& stop);
   void save(const FoundVolumes& volumes);
 
-  std::mutex scanning_;  // held until the client has its last message
+  std::mutex scanning_;  // held while a list is made
   std::mutex keeping_;   // held until the volumes are saved as well
   KeptVolumes kept_;
 };

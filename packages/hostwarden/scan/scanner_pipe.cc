@@ -10,9 +10,9 @@
 namespace hostwarden {
 namespace {
 
+using logging::ErrorChain;
 using std::chrono::milliseconds;
 
-constexpr std::string_view kPipe = "kestrix-ntfs-scanner-Production";
 constexpr std::size_t kMostClients = 16;
 constexpr std::chrono::minutes kIdleTime{10};
 constexpr milliseconds kRetryTime{100};
@@ -22,13 +22,13 @@ constexpr milliseconds kStartPause{200};
 
 }  // namespace
 
-std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_trusted) {
-  auto server =
-      platform::MessagePipeServer::create(kPipe, platform::PipeAccess::Everyone, kMostClients);
+std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) {
+  auto server = platform::MessagePipeServer::create(kScannerPipe, platform::PipeAccess::Everyone,
+                                                    kMostClients);
   if (!server) {
-    const std::string reason = platform::with_os_error(server.error());
-    return std::unexpected(
-        logging::ErrorChain("Pipe failed: " + reason, logging::ErrorChain(reason)));
+    const ErrorChain reason(platform::with_os_error(server.error()));
+    const ErrorChain pipe_error("Pipe failed: " + reason.text(), reason);
+    return std::unexpected(ErrorChain("Failed to scan volume: " + pipe_error.text(), pipe_error));
   }
 
   Scanner scanner;
@@ -43,9 +43,11 @@ std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_
     }
     auto client = server->accept({.time = kIdleTime});
     if (client) {
-      clients.push_back(std::async(std::launch::async, [&, client = *std::move(client)]() mutable {
-        if (is_trusted(client)) scanner.serve(std::move(client));
-      }));
+      // As a parameter the pipe closes with the call, not when somebody asks for the result.
+      const auto serve = [&](platform::MessagePipe pipe) {
+        if (is_trusted(pipe)) scanner.serve(std::move(pipe));
+      };
+      clients.push_back(std::async(std::launch::async, serve, *std::move(client)));
     } else if (client.error().code != platform::kTimeout) {
       std::this_thread::sleep_for(kRetryTime);
     } else if (!scanner.is_scanning()) {
@@ -56,7 +58,7 @@ std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_
 }
 
 bool is_scanner_ready(const PeerCheck& is_trusted) {
-  const auto pipe = platform::MessagePipe::connect(kPipe);
+  const auto pipe = platform::MessagePipe::connect(kScannerPipe);
   return pipe && is_trusted(*pipe);
 }
 

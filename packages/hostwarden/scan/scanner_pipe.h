@@ -3,11 +3,14 @@
 
 #include <expected>
 #include <functional>
+#include <string_view>
 
 #include "log/error_chain.h"
 #include "platform/message_pipe.h"
 
 namespace hostwarden {
+
+inline constexpr std::string_view kScannerPipe = "kestrix-ntfs-scanner-Production";
 
 /// Whether the program at the other end may be trusted.
 using PeerCheck = std::function<bool(const platform::MessagePipe&)>;

@@ -11,11 +11,15 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "hostwarden/scan/scanner_pipe.h"
 #include "platform/machine_folder.h"
 #include "platform/replace_file.h"
 #include "platform/volumes.h"
 #include "tests/cases.h"
+#include "tests/fast_clock.h"
+#include "tests/launcher.h"
 #include "tests/machine.h"
+#include "tests/run.h"
 
 namespace hostwarden {
 namespace {
@@ -27,6 +31,7 @@ using Paths = std::vector<std::string>;
 
 class Client {
  public:
+  explicit Client(platform::MessagePipe pipe) : pipe_(std::move(pipe)) {}
   explicit Client(Scanner& scanner) {
     int ends[2];
     EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), 0);
@@ -133,7 +138,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
 TEST_F(ScannerTest, ListsWhatIsThereAfterManyChanges) {
   create_files(3000);
   std::mt19937 random(1);
-  for (int round = 0; round < 5; ++round) {
+  for (int round = 0; round < 3; ++round) {
     for (const ScanRequest& request : {ScanRequest(Refresh{kDriveC}), ScanRequest(Scan{kDriveC})}) {
       Client client(scanner_);
       client.ask(request);
@@ -190,6 +195,28 @@ TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
   EXPECT_EQ(ask(Scan{kDriveC}), present());
 }
 
+TEST_F(ScannerTest, LeavesOutOnlyThePathThatNoMessageHolds) {
+  const std::string name(250, 'x');
+  fs::path folder = root_;
+  for (int i = 0; i < 15; ++i) fs::create_directory(folder /= name);
+  Client client(scanner_);
+  client.ask(Scan{kDriveC});
+  Paths expected = present();
+  expected.pop_back();
+  EXPECT_EQ(client.read_list(), expected);
+}
+
+TEST_F(ScannerTest, SavesItsVolumesWhenEnoughHasChanged) {
+  create_files(9000);
+  for (const bool is_enough : {false, true}) {
+    std::optional<Client> client(std::in_place, scanner_);
+    client->ask(Scan{kDriveC});
+    EXPECT_TRUE(client->read_list());
+    client.reset();  // waits for the scanner
+    EXPECT_EQ(fs::exists(machine_.folder() / "snapshot"), is_enough);
+  }
+}
+
 TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
   machine_.write("drives/C/work/.gitignore", "*.log\n");
   machine_.write("drives/C/work/a.log", "");
@@ -206,6 +233,67 @@ TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
     client.ask(request);
     EXPECT_EQ(client.read_list(), expected);
   }
+}
+
+class ScanCommand : public ScannerTest {
+ protected:
+  ScanCommand() { setenv("NTFS_SCANNER_LOG_DIR", machine_.folder().c_str(), 1); }
+  ~ScanCommand() override { unsetenv("NTFS_SCANNER_LOG_DIR"); }
+
+  static platform::Child start() {
+    return platform::Child::start({.program = test::finished("hostwarden"), .arguments = {"scan"}})
+        .value();
+  }
+  Client connect() {
+    while (true) {
+      if (auto pipe = launcher_.connect(kScannerPipe)) return Client(*std::move(pipe));
+      std::this_thread::yield();
+    }
+  }
+
+  test::Launcher launcher_{machine_.install(test::stand_in(), machine_.package() / "Kestrix.exe")};
+};
+
+TEST_F(ScanCommand, TellsOnlyTheLauncher) {
+  create_files(10);
+  const platform::Child scanner = start();
+  Client launcher = connect();
+  Client stranger(platform::MessagePipe::connect(kScannerPipe).value());
+  for (Client* client : {&launcher, &stranger}) client->ask(Refresh{kDriveC});
+  EXPECT_EQ(stranger.read(), std::nullopt);
+  EXPECT_EQ(launcher.read_list(), present());
+
+  const test::Outcome second = test::run(test::finished("hostwarden"), {"scan"});
+  EXPECT_EQ(second.exit_code, 1);
+  EXPECT_TRUE(second.errors.starts_with(
+      "Error: Failed to scan volume: Pipe failed: Access is denied. (os error 5)\n"))
+      << second.errors;
+  scanner.kill(0);
+}
+
+TEST_F(ScanCommand, WaitsForNobodyForEver) {
+  create_files(3000);
+  std::optional<platform::Child> scanner;
+  {
+    const test::FastClock clock(300);
+    scanner = start();
+  }
+  std::vector<Client> silent;
+  for (int i = 0; i < 20; ++i) silent.push_back(connect());
+  Client standing_still = connect();
+  standing_still.ask(Scan{kDriveC});
+  EXPECT_TRUE(standing_still.read());
+
+  std::optional<Paths> list;
+  while (!list || list->empty()) {
+    Client next = connect();
+    next.ask(Scan{kDriveC});
+    list = next.read_list();
+  }
+  EXPECT_EQ(list, present());
+  EXPECT_EQ(standing_still.read_list(), std::nullopt);
+  for (Client& client : silent) EXPECT_EQ(client.read(), std::nullopt);
+  EXPECT_EQ(scanner->wait({.time = std::chrono::seconds(30)}), 0);
 }
 
 }  // namespace

@@ -19,7 +19,6 @@ using logging::Shown;
 using platform::ServiceState;
 
 constexpr const char* kTarget = "hostwarden::service";
-constexpr auto kStopTime = 15s;
 constexpr int kReplaceAttempts = 5;
 
 std::unexpected<ServiceError> fail(const platform::Error& error) {
@@ -28,11 +27,6 @@ std::unexpected<ServiceError> fail(const platform::Error& error) {
 
 std::unexpected<ServiceError> fs_failure(const ServiceError& cause) {
   return std::unexpected(ServiceError(kFs, cause));
-}
-
-platform::Result<void> result_of(std::error_code error) {
-  if (error) return platform::Failure(platform::error_from(error.value()));
-  return {};
 }
 
 /// Returns when no process of the service is left.
@@ -59,11 +53,10 @@ ServiceResult<void> stop_installed_service() {
 ServiceResult<void> make_folder(const fs::path& folder) {
   logging::info(kTarget, "Creating target directory", {{"target_dir", Shown{folder}}});
   std::error_code error;
-  const bool is_link = fs::is_symlink(folder, error);
-  if (!is_link) fs::create_directories(folder, error);
-  if (is_link) {
+  if (fs::is_symlink(folder, error)) {
     return fs_failure(ServiceError("Service installation directory is a reparse point"));
   }
+  fs::create_directories(folder, error);
   if (error) return fs_failure(platform::error_from(error.value()));
   return {};
 }
@@ -72,7 +65,7 @@ ServiceResult<void> make_folder(const fs::path& folder) {
 platform::Result<void> copy_program(const fs::path& copy) {
   std::error_code error;
   fs::copy_file("/proc/self/exe", copy, fs::copy_options::overwrite_existing, error);
-  TRY(result_of(error));
+  if (error) return platform::Failure(platform::error_from(error.value()));
   const platform::Descriptor file(open(copy.c_str(), O_RDONLY | O_CLOEXEC));
   if (!file || fsync(file.number()) != 0) return platform::last_failure();
   return {};
@@ -131,8 +124,8 @@ ServiceResult<void> initialize_service() {
   if (!lock) return fs_failure(lock.error());
   // The application may have been removed, and come back before the machine started again.
   for (const fs::path& path : {program, folder}) {
-    if (const auto kept = platform::keep_at_next_start(path); !kept)
-      return fs_failure(kept.error());
+    const auto kept = platform::keep_at_next_start(path);
+    if (!kept) return fs_failure(kept.error());
   }
   const auto running = platform::own_program();
   if (!running) return fs_failure(running.error());

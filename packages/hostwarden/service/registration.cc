@@ -10,7 +10,6 @@ namespace {
 using namespace std::chrono_literals;
 using platform::ServiceState;
 
-constexpr auto kStopTime = 15s;
 constexpr std::uint32_t kOwnProcess = 0x10;
 constexpr std::uint32_t kNormalErrorControl = 1;
 
@@ -39,8 +38,8 @@ ServiceResult<void> install_service(const std::filesystem::path& program) {
       .image_path = platform::quote_argument(program.native()),
       .display_name = "Kestrix Hostwarden (Production)",
       .description =
-          "Launches Kestrix helper processes with the privileges they require (file "
-          "indexing, accessibility).",
+          "Launches Kestrix helper processes with the privileges they require (file indexing, "
+          "accessibility).",
       .type = kOwnProcess,
       .start = platform::kAutomaticStart,
       .error_control = kNormalErrorControl,

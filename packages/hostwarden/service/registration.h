@@ -1,6 +1,7 @@
 // The program as a service of this machine, and the commands that an administrator gives it.
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <string_view>
 
@@ -10,6 +11,8 @@
 namespace hostwarden {
 
 constexpr std::string_view kServiceName = "kestrix-hostwarden-Production";
+/// How long commands wait for a service that stops.
+constexpr std::chrono::seconds kStopTime{15};
 
 /// Registers the program, or brings the registration up to date.
 ServiceResult<void> install_service(const std::filesystem::path& program);

@@ -90,6 +90,20 @@ TEST_F(ServiceTest, RefusesAPlaceThatIsTaken) {
             "Caused by:\nService installation directory is a reparse point\n");
 }
 
+TEST_F(ServiceTest, SaysThatItCouldNotRun) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "the sanitizers need descriptors themselves";
+#endif
+  const std::string script =
+      fmt::format("ulimit -n 7; exec {}", test::finished("hostwarden").native());
+  ASSERT_TRUE(platform::create_service(kServiceName,
+                                       {.image_path = fmt::format("/bin/sh -c \"{}\"", script)}));
+  EXPECT_EQ(run("start"), 0);
+  EXPECT_TRUE(logs("ERROR hostwarden::service: Failed to run service error=WindowsService("));
+  EXPECT_TRUE(becomes("Stopped"));
+  EXPECT_EQ(platform::query_service(kServiceName)->exit_code, platform::kTooManyOpenFiles);
+}
+
 TEST_F(ServiceTest, TakesThePlaceOfTheOldScanner) {
   constexpr const char* kOldName = "kestrix-ntfs-scanner-Production";
   ASSERT_TRUE(platform::create_service(kOldName, {.image_path = "/bin/true"}));

@@ -1,4 +1,4 @@
-#include "hostwarden/command_line.h"
+#include "hostwarden/commands.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 namespace hostwarden {
 namespace {
 
-TEST(CommandLine, ReadsTheOptionsOfUsnRead) {
+TEST(Commands, ReadsTheOptionsOfUsnRead) {
   struct Row {
     std::vector<std::string> arguments;
     char drive = 'C';
@@ -40,7 +40,7 @@ TEST(CommandLine, ReadsTheOptionsOfUsnRead) {
   }
 }
 
-TEST(CommandLine, AnswersOnTheRightStream) {
+TEST(Commands, AnswersOnTheRightStream) {
   const test::Machine machine;
   setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
   machine.write("volumes/D.type", "FAT32");

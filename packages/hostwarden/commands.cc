@@ -1,4 +1,4 @@
-#include "hostwarden/command_line.h"
+#include "hostwarden/commands.h"
 
 #include <charconv>
 #include <cstdio>
@@ -132,9 +132,7 @@ std::optional<std::int64_t> parse_position(std::string_view text) {
 
 UsnReadOptions parse_usn_read_options(Arguments arguments) {
   UsnReadOptions options;
-  if (!arguments.empty() && !arguments[0].empty()) {
-    options.drive = to_capital(arguments[0][0]);
-  }
+  if (!arguments.empty() && !arguments[0].empty()) options.drive = to_capital(arguments[0][0]);
   for (std::size_t at = 1; at < arguments.size(); ++at) {
     if (arguments[at] == "--watch") {
       options.watch = true;
@@ -147,8 +145,8 @@ UsnReadOptions parse_usn_read_options(Arguments arguments) {
 
 CommandResult run_command(Arguments arguments) {
   for (const auto& command : kCommands) {
-    if (!arguments.empty() && arguments[0] == command.name)
-      return command.run(arguments.subspan(1));
+    if (arguments.empty() || arguments[0] != command.name) continue;
+    return command.run(arguments.subspan(1));
   }
   return result_of(run_service());
 }
