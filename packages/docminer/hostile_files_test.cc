@@ -53,8 +53,9 @@ TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
     const std::string text = worker.ask(document(name))["result"]["Ok"]["Document"];
     EXPECT_EQ(text.size(), size) << name;
   }
-#ifndef __SANITIZE_ADDRESS__             // which needs several times as much
-  constexpr long kMostMemory = 300'000;  // KB
+#ifndef __SANITIZE_ADDRESS__
+  // In KB. The sanitizer needs several times as much.
+  constexpr long kMostMemory = 300'000;
   EXPECT_LT(status_of(worker.id(), "VmHWM:"), kMostMemory);
 #endif
 }
