@@ -9,13 +9,12 @@
 
 #include "base/utf16.h"
 #include "platform/process.h"
+#include "platform/system_time.h"
 
 namespace platform {
 namespace {
 
 using namespace std::chrono;
-
-using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
 
 constexpr std::uint8_t kRunning = 3;  // rather than starting or ending
 constexpr std::size_t kLongestCommandLine = 32'766;
@@ -25,7 +24,7 @@ TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
           .version = 3,
           .opcode = opcode,
           .flags = k64BitEvent,
-          .time = duration_cast<Ticks>(steady_clock::now().time_since_epoch()).count()};
+          .time = duration_cast<SystemTicks>(steady_clock::now().time_since_epoch()).count()};
 }
 
 /// The program that a process runs; empty for the kernel's own. The name that `/proc` has for the
@@ -63,11 +62,10 @@ TraceEvent describe_thread(std::uint32_t id, std::uint32_t process) {
 }  // namespace
 
 TraceEvent describe_trace() {
-  constexpr Ticks kUntil1970 = seconds(11'644'473'600);
-  const auto now = duration_cast<Ticks>(system_clock::now().time_since_epoch());
+  const auto now = duration_cast<SystemTicks>(system_clock::now().time_since_epoch());
   TraceEvent event = new_event(kTraceEvents, 0);
   event.add("Machine", kBinary, std::string(256, '\0'));
-  event.add("PerfFreq", std::int64_t{Ticks::period::den});
+  event.add("PerfFreq", std::int64_t{SystemTicks::period::den});
   event.add("StartTime", (now + kUntil1970).count());
   event.add("ReservedFlags", std::uint32_t{1});
   event.add("BuffersLost", std::uint32_t{0});
