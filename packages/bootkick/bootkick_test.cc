@@ -208,6 +208,7 @@ class AfterUpdate : public Bootkick {
 };
 
 TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
+  speed_ = 50;
   const platform::Child parent = start_parent();
   const platform::Child launcher = start_waiting(parent.id());
   wait_until_it_listens(launcher);
@@ -215,14 +216,14 @@ TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
   tell(fmt::format("progress 0x00000000 {} {}", old_name, new_name));
   tell(fmt::format("done 0x80073cf3 Other {}", old_name));
   tell(fmt::format("done 0x00000000 {} {}", old_name, new_name));
-  EXPECT_EQ(launcher.wait({.time = 50ms}), platform::failure(platform::kTimeout));
+  while (whole_log().empty()) std::this_thread::sleep_for(1ms);
+  EXPECT_EQ(
+      log(),
+      fmt::format(
+          "[update] deployment-failed=0x80073cf3 source=Other target={}; continuing to wait\r\n",
+          old_name));
   parent.kill(0);
   EXPECT_EQ(expect_launch(launcher), "parent=exited deployment=completed signal=event\r\n");
-  EXPECT_TRUE(test::matches(
-      fmt::format(
-          "*[update] deployment-failed=0x80073cf3 source=Other target={}; continuing to wait\r\n*",
-          old_name),
-      whole_log()));
 }
 
 TEST_F(AfterUpdate, FindsTheNewPackageWhenItIsReady) {
