@@ -76,6 +76,9 @@ TEST(Child, TellsHowItEnded) {
 }
 
 TEST(Child, FailsWhileThereAreNoDescriptors) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "the sanitizers need descriptors themselves";
+#endif
   rlimit before;
   getrlimit(RLIMIT_NOFILE, &before);
   rlimit limit = {0, before.rlim_max};
