@@ -59,6 +59,9 @@ class Bootkick : public testing::Test {
   }
 
   platform::Child start(std::vector<std::string> arguments) {
+    return start(program_, std::move(arguments));
+  }
+  platform::Child start(const fs::path& program, std::vector<std::string> arguments) {
     std::vector<std::string> environment = {
         "KESTRIX_MACHINE=" + machine_.folder().native(),
         "LD_PRELOAD=/usr/$LIB/faketime/libfaketimeMT.so.1",
@@ -68,7 +71,7 @@ class Bootkick : public testing::Test {
         "PATH=/usr/bin:/bin",
     };
     return platform::Child::start(
-               {.program = program_, .arguments = std::move(arguments), .environment = environment})
+               {.program = program, .arguments = std::move(arguments), .environment = environment})
         .value();
   }
   /// The exit code.
@@ -91,10 +94,8 @@ class Bootkick : public testing::Test {
   }
 
   test::Machine machine_;
-  int speed_ = 500;
-
- private:
   fs::path program_ = machine_.folder() / "bin/bootkick";
+  int speed_ = 500;
 };
 
 TEST(Summary, TellsTheLastAttemptTheFirstAndTheWait) {
@@ -224,6 +225,20 @@ TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
           old_name));
   parent.kill(0);
   EXPECT_EQ(expect_launch(launcher), "parent=exited deployment=completed signal=event\r\n");
+}
+
+TEST_F(AfterUpdate, WaitsForNobodyWhoCameLater) {
+  install("2.1.0.0");
+  // The shell becomes bootkick, which so is older than the process whose id it gets.
+  const fs::path id = machine_.folder() / "id";
+  const platform::Child launcher = start(
+      "/bin/sh", {"-c", "until read id < $0; do :; done; exec $1 $2 $3 $id $4", id, program_,
+                  "--wait-for-package-update", full_name("2.0.0.0"), std::string(kApplication)});
+  std::this_thread::sleep_for(20ms);  // starts are told apart by hundredths of a second
+  const platform::Child stranger = start_parent();
+  machine_.write("id", std::to_string(stranger.id()) + '\n');
+  EXPECT_TRUE(expect_launch(launcher).starts_with("parent=already-gone "));
+  stranger.kill(0);
 }
 
 TEST_F(AfterUpdate, FindsTheNewPackageWhenItIsReady) {
