@@ -188,7 +188,7 @@ class AfterUpdate : public Bootkick {
       std::error_code error;
       for (const auto& file :
            fs::directory_iterator(fmt::format("/proc/{}/fd", launcher.id()), error)) {
-        if (fs::read_symlink(file, error).filename() == "events") return true;
+        if (fs::read_symlink(file, error) == "anon_inode:inotify") return true;
       }
       return false;
     };
@@ -223,6 +223,7 @@ TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
       fmt::format(
           "[update] deployment-failed=0x80073cf3 source=Other target={}; continuing to wait\r\n",
           old_name));
+  EXPECT_EQ(launcher.wait({.time = 200ms}), platform::failure(platform::kTimeout));
   parent.kill(0);
   EXPECT_EQ(expect_launch(launcher), "parent=exited deployment=completed signal=event\r\n");
 }
