@@ -25,9 +25,9 @@ Reading<CalcValue> to_currency_sign(ParserContext& context, const Clause& clause
   return convert_value_to_currency(context, clause.value, currency->code);
 }
 
-/// "%", "a %", "a percentage": the tokens that it takes, or 0.
+/// "%", "percent", "a percentage": the tokens that it takes, or 0.
 std::uint32_t percentage_tokens(const ParserContext& context) {
-  if (context.peek_is(Symbol::Percent)) return 1;
+  if (peek_percent_word(context, 0)) return 1;
   return context.peek_word_is(0, "a") && peek_percent_word(context, 1) ? 2 : 0;
 }
 

@@ -271,7 +271,6 @@ constexpr Format kFormats[] = {
     {"note|pitch", with<frequency_to_note_name>},
     {"musical note", with<frequency_to_note_name>},
     {"midi note? number?", with<frequency_to_midi_note>},
-    {"percent|percentage", with<to_percentage_value>},
     {"multiplier|multiple", parse_multiple},
     {"discount off", to_percentage_off},
 };
