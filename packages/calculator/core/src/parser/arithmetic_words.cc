@@ -57,10 +57,12 @@ WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
                                    std::get<Percentage>(operand.left).value))};
 }
 
-/// "3 of 4" alone asks for the share; after an operation, and for anything but a plain number, the
-/// left side is a factor: "20% of 80".
+/// "3 of 4" alone asks for the share. After an operation, for a part of one and for anything but a
+/// plain number the left side is a factor: "½ of 80", "20% of 80".
 WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
-  const bool share = left_is<Number>(operand) && context.operation_count == operand.loop_operations;
+  const auto* number = operand.left_as<Number>();
+  const bool share = number != nullptr && (number->value <= 0 || number->value >= 1) &&
+                     context.operation_count == operand.loop_operations;
   take_operator(context);
   if (share) return share_of_next(context, operand.left, kUpToConversion, "of");
   return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
