@@ -75,6 +75,11 @@ WordOutcome apply_is(ParserContext& context, const WordOperand& operand) {
   return *std::move(answer);
 }
 
+/// "2 to the power of 3" binds like 2^3.
+bool is_number_to_power(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Number>(operand) && power_follows(context);
+}
+
 /// "5 km in miles".
 WordOutcome convert(ParserContext& context, const WordOperand& operand) {
   CalcValue value = TRY(parse_word_operand(context, operand));
@@ -250,6 +255,7 @@ constexpr WordRow kEarlyWords[] = {
     {"is", 5, apply_is},
     {"at", kAlways, apply_at_word},
     {"in", 1, convert},
+    {"to", kPower, convert, is_number_to_power},
     {"to", 1, convert},
     {"as", 1, convert},
     {"per", kAlways, make_per_cent, is_per_cent},

@@ -323,6 +323,8 @@ Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& 
 
 /// On the word before "what power is": "2 to what power is 8".
 Reading<CalcValue> parse_power_question(ParserContext& context, const CalcValue& base);
+/// On "to": whether it goes on as in "to the power of 3" or "to the 3rd".
+bool power_follows(const ParserContext& context);
 
 // conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
 
