@@ -8,7 +8,7 @@ namespace calculator {
 namespace {
 
 CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) {
-  const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
+  const CalcValue right = TRY(parse_right_operand(context, operand.left, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, right, context.config());
 }
 
@@ -204,7 +204,8 @@ WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& op
   const bool power = op == BinaryOperator::Power;
   if (operand.min_power > (power ? kPower : kProduct)) return WordStep::Stop;
   take_operator(context, 2);
-  const CalcValue right = TRY(parse_expression_bp(context, power ? kExponent : kProduct + 1));
+  const CalcValue right =
+      TRY(parse_right_operand(context, operand.left, power ? kExponent : kProduct + 1));
   return apply_binary_operator(*op, operand.left, right, context.config());
 }
 

@@ -26,6 +26,7 @@ using BindingPower = int;
 inline constexpr BindingPower kWholeExpression = 0;
 inline constexpr BindingPower kUpToConversion = 2;  // up to "in", "to" and "as"
 inline constexpr BindingPower kPhraseOperand = 6;   // an operand inside a sentence: up to "at" too
+inline constexpr BindingPower kTerm = 12;           // of a sum
 inline constexpr BindingPower kProduct = 13;
 inline constexpr BindingPower kRateOperand = 14;  // of "5% per year" the percentage
 inline constexpr BindingPower kExponent = 16;
@@ -197,6 +198,9 @@ CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
 WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand);
+/// What stands after an operator. There a share is one of what follows it, "5 + 20% of 80", unless
+/// the left side is a share too.
+CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power);
 
 // date_words.cc
 
