@@ -266,6 +266,10 @@ bool operand_ends_before(const ParserContext& context, std::uint32_t offset);
 /// "s²" and "s³", where the catalogue has no such unit.
 std::optional<UnitFactor> superscript_unit_at(const ParserContext& context);
 Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number);
+/// "^-1" or "⁻¹", where it is whole and fits a factor of a unit.
+std::optional<std::int8_t> parse_unit_exponent(ParserContext& context);
+/// After a quantity, a whole exponent without spaces, which belongs to the unit: "10 s^-1".
+Reading<CalcValue> parse_exponent_of_unit(ParserContext& context, const Quantity& quantity);
 /// One of the letters C, F, K, c and f: a temperature.
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context);
 /// "miles per gallon".
