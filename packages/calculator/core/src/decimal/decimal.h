@@ -142,6 +142,9 @@ Result<Decimal> divide_above_zero(const Decimal& dividend, const Decimal& diviso
 Result<Decimal> scale_above_zero(const Decimal& value, const Decimal& numerator,
                                  const Decimal& denominator);
 
+/// Whether two numbers differ by no more than a relative 1e-12, as roundings leave it.
+bool equal_but_for_rounding(double a, double b);
+
 /// The three roads from a double. They round differently, and callers rely on it.
 /// 15 significant digits of the exact binary value, ties to even, without trailing zeros.
 Result<Decimal> decimal_from_f64(double value);

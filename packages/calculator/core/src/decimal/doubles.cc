@@ -39,6 +39,11 @@ std::optional<BinaryExpansion> expand(double value) {
 
 }  // namespace
 
+bool equal_but_for_rounding(double a, double b) {
+  constexpr double kRounding = 1e-12;
+  return std::abs(a - b) <= kRounding * std::abs(b);
+}
+
 Result<Decimal> decimal_from_f64(double value) {
   const auto exact = expand(value);
   if (!exact) return error_out_of_range();

@@ -1,4 +1,6 @@
 // The sizes of values, measured in each other's units.
+#include <cmath>
+
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "units/conversion.h"
@@ -76,9 +78,20 @@ CalcValue counted_amount(const CalcValue& value) {
   return value;
 }
 
-CalcResult too_small(const CalcValue& model, double value) {
-  if (!std::holds_alternative<Number>(model)) return error_out_of_range();
-  return Float{value};
+/// Whether so small a result may have lost digits, or all of them.
+bool may_be_cut_short(const Decimal& result) {
+  constexpr std::uint64_t kManyDigits = 1'000'000'000'000;
+  return result.is_zero() ||
+         (result.scale() == Decimal::kMaxScale && result.mantissa() < kManyDigits);
+}
+
+/// A small result as a decimal and as a double, which has all its digits.
+CalcResult small_result(const CalcValue& model, const Decimal& rounded, double value) {
+  if (!equal_but_for_rounding(rounded.to_double(), value)) {
+    if (std::holds_alternative<Number>(model)) return Float{value};
+    if (rounded.is_zero()) return error_out_of_range();
+  }
+  return value_with_magnitude(model, rounded);
 }
 
 }  // namespace
@@ -86,6 +99,12 @@ CalcResult too_small(const CalcValue& model, double value) {
 Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose) {
   if (const auto magnitude = value_magnitude(value)) return *magnitude;
   return error_unrecognized(purpose);
+}
+
+Result<double> double_for(const CalcValue& value, std::string_view purpose) {
+  const auto* number = std::get_if<Float>(&value);
+  if (number != nullptr && std::isfinite(number->value)) return number->value;
+  return TRY(magnitude_for(value, purpose)).to_double();
 }
 
 Result<Magnitudes> operands_as_numbers(const CalcValue& left, const CalcValue& right) {
@@ -150,16 +169,14 @@ CalcResult like(const CalcValue& model, const Result<Decimal>& magnitude) {
 
 CalcResult like_product(const CalcValue& model, const Decimal& a, const Decimal& b) {
   const Decimal product = TRY(checked_multiply(a, b));
-  if (product.is_zero() && !a.is_zero() && !b.is_zero()) {
-    return too_small(model, a.to_double() * b.to_double());
-  }
+  if (may_be_cut_short(product)) return small_result(model, product, a.to_double() * b.to_double());
   return value_with_magnitude(model, product);
 }
 
 CalcResult like_quotient(const CalcValue& model, const Decimal& dividend, const Decimal& divisor) {
   const Decimal quotient = TRY(checked_divide(dividend, divisor));
-  if (quotient.is_zero() && !dividend.is_zero()) {
-    return too_small(model, dividend.to_double() / divisor.to_double());
+  if (may_be_cut_short(quotient)) {
+    return small_result(model, quotient, dividend.to_double() / divisor.to_double());
   }
   return value_with_magnitude(model, quotient);
 }

@@ -58,8 +58,8 @@ Result<Decimal> convert_quantity(const Quantity& quantity, UnitRow to,
 
 /// A value like `model` around another magnitude.
 CalcResult like(const CalcValue& model, const Result<Decimal>& magnitude);
-/// The same for a product and a quotient. Where that is too small for a decimal, a number becomes a
-/// `Float` and anything else is out of range: it doesn't silently vanish.
+/// The same for a product and a quotient. Where that is so small that a decimal loses digits, a
+/// number becomes a `Float`; anything else is out of range when all are lost.
 CalcResult like_product(const CalcValue& model, const Decimal& a, const Decimal& b);
 CalcResult like_quotient(const CalcValue& model, const Decimal& dividend, const Decimal& divisor);
 CalcResult timespan_of(const Result<Decimal>& seconds, bool clock = false);

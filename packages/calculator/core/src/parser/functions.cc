@@ -30,8 +30,7 @@ CalcResult parse_call(ParserContext& context, std::string_view name) {
 
 /// As above, for functions of a number.
 Result<double> parse_number_call(ParserContext& context, std::string_view name) {
-  const CalcValue argument = TRY(parse_call(context, name));
-  return TRY(magnitude_for(argument, name)).to_double();
+  return double_for(TRY(parse_call(context, name)), name);
 }
 
 /// For forms that are given up when a number is missing.
@@ -85,7 +84,7 @@ CalcResult take_root(const ParserContext& context, const CalcValue& value, int d
     const Number exponent{TRY(checked_divide(1, degree))};
     return apply_binary_operator(BinaryOperator::Power, value, exponent, context.config());
   }
-  const double number = TRY(magnitude_for(value, "root")).to_double();
+  const double number = TRY(double_for(value, "root"));
   if (degree == 3) return number_from_f64(std::cbrt(number));
   const double root = std::sqrt(number);
   return number_from_f64(degree == 4 ? std::sqrt(root) : root);
