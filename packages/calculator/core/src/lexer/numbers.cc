@@ -83,6 +83,7 @@ Result<Decimal> decimal_from_literal(const std::string& text) {
   Decimal value = *mantissa;
   for (; exponent > 0; --exponent) value = TRY(checked_multiply(value, 10));
   for (; exponent < 0; ++exponent) value = TRY(checked_divide(value, 10));
+  if (value.is_zero()) return error_out_of_range();
   return value.normalized();
 }
 
