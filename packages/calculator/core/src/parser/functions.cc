@@ -131,11 +131,14 @@ Result<Decimal> radians_of(const CalcValue& value, std::string_view name) {
   return radians ? radians : error_out_of_range();
 }
 
-/// "sin 30", "cos(90 degrees)", which is 0 although no double is exactly a right angle.
+/// "sin 30", "cos(90 degrees)", which is 0 although no double is exactly a right angle. There the
+/// tangent has no value.
 Reading<CalcValue> trigonometric_function(ParserContext& context, std::string_view name) {
   constexpr double kNoise = 1e-14;
+  constexpr double kPole = 1 / kNoise;
   const CalcValue argument = TRY(parse_call(context, name));
   const double result = lookup_math_function(name)(TRY(radians_of(argument, name)).to_double());
+  if (std::abs(result) > kPole) return error_out_of_range();
   return number_from_f64(std::abs(result) < kNoise ? 0 : result);
 }
 
