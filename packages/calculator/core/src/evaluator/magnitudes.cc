@@ -37,7 +37,8 @@ constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
                                            target.denominator.row);
     },
     [](const Quantity& target, const KnownRate& rate, const CalculatorConfig&) -> Result<Decimal> {
-      return from_base_amount(TRY(base_amount(UnitRate(rate))), target.unit.row);
+      const UnitFactor ratio[] = {{rate.numerator, 1}, {rate.denominator, -1}, {target.unit, -1}};
+      return as_ratio(rate.value, ratio);
     },
     [](const Pace& target, const Pace& pace, const CalculatorConfig&) {
       constexpr UnitRow kSeconds = "seconds"_unit;
