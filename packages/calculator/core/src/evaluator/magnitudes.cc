@@ -11,6 +11,12 @@
 namespace calculator {
 namespace {
 
+/// Money beside other money. Exchange rates are rounded, so that equal amounts of two currencies
+/// come out a little different.
+Decimal without_rounding(const Decimal& converted, const Decimal& target) {
+  return equal_but_for_rounding(converted.to_double(), target.to_double()) ? target : converted;
+}
+
 /// The right value in the unit of the left one.
 constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
     [](const Quantity& target, const Quantity& value, const CalculatorConfig& config) {
@@ -26,8 +32,11 @@ constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
       return quantity_as_seconds(value);
     },
     [](const TextUnitQuantity& target, const TextUnitQuantity& money,
-       const CalculatorConfig& config) {
-      return convert_currency(money.value, money.unit, target.unit, config.currency_rates);
+       const CalculatorConfig& config) -> Result<Decimal> {
+      if (money.unit == target.unit) return money.value;
+      const auto& rates = config.currency_rates;
+      return without_rounding(TRY(convert_currency(money.value, money.unit, target.unit, rates)),
+                              target.value);
     },
     [](const KnownRate& target, const KnownRate& rate, const CalculatorConfig&) {
       return convert_rate_units(rate.value, rate.units(), target.units());
@@ -44,8 +53,12 @@ constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
       constexpr UnitRow kSeconds = "seconds"_unit;
       return convert_rate_units(pace.seconds, {kSeconds, pace.per.row}, {kSeconds, target.per.row});
     },
-    [](const TextUnitRate& target, const TextUnitRate& price, const CalculatorConfig& config) {
-      return convert_currency_rate(price, target.currency, target.per.row, config.currency_rates);
+    [](const TextUnitRate& target, const TextUnitRate& price,
+       const CalculatorConfig& config) -> Result<Decimal> {
+      const Decimal converted =
+          TRY(convert_currency_rate(price, target.currency, target.per.row, config.currency_rates));
+      return price.currency == target.currency ? converted
+                                               : without_rounding(converted, target.value);
     },
 };
 
