@@ -64,7 +64,8 @@ bool is_prime(const Decimal& number);
 CalcResult to_integer_value(const CalcValue& value, Radix radix);
 CalcResult convert_to_radix(const CalcValue& value, int radix);
 /// A quantity at a rate: 100 km at 50 km/h are 2 hours, 3 hours at $20/h are $60.
-CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate);
+CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate,
+                            const CalculatorConfig& config);
 CalcResult decimal_log_base(const Decimal& number, const Decimal& base);
 CalcResult decimal_nth_root(const Decimal& number, const Decimal& degree);
 /// A number; a `Float` where a decimal would lose digits.

@@ -112,6 +112,10 @@ CalcResult apply_by_kinds(BinaryOperator op, const CalcValue& left, const CalcVa
   std::unreachable();
 }
 
+bool is_work_days(const Quantity* quantity) {
+  return quantity != nullptr && quantity->unit.row == "weekdays"_unit;
+}
+
 }  // namespace
 
 CalcResult value_from_f64(double value) {
@@ -137,6 +141,12 @@ CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const
     const UnitPair units = prefer_fluid_ounces(a->unit, b->unit, config.locale.measurement_system);
     return apply_by_kinds(op, Quantity{a->value, units.first}, Quantity{b->value, units.second},
                           config);
+  }
+  if (op == Multiply && is_work_days(a)) {
+    return multiply_values(TRY(work_days_at_rate(*a, right, config)), right);
+  }
+  if (op == Multiply && is_work_days(b)) {
+    return multiply_values(left, TRY(work_days_at_rate(*b, left, config)));
   }
   return apply_by_kinds(op, left, right, config);
 }

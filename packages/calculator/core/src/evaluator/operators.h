@@ -40,6 +40,10 @@ CalcResult add_to_date(const DateValue& date, const CalcValue& right, const Sum&
 /// mine where it stays a mere span of time.
 Reading<CalcValue> add_to_time_of_day(const Timespan& time, const CalcValue& right, const Sum& sum);
 
+/// Work days as a factor of a rate: at $20 an hour they have only the hours that are worked.
+CalcResult work_days_at_rate(const Quantity& days, const CalcValue& rate,
+                             const CalculatorConfig& config);
+
 struct Magnitudes {
   Decimal left;
   Decimal right;

@@ -25,6 +25,7 @@ struct CalendarParts {
   Decimal years;
   Decimal months;
   Decimal days;
+  Decimal work_days;
 
   bool empty() const { return years.is_zero() && months.is_zero() && days.is_zero(); }
 };
@@ -35,10 +36,15 @@ struct CalendarUnit {
   int factor;
 };
 constexpr CalendarUnit kCalendarUnits[] = {
-    {"days"_unit, &CalendarParts::days, 1},         {"weeks"_unit, &CalendarParts::days, 7},
-    {"fortnights"_unit, &CalendarParts::days, 14},  {"months"_unit, &CalendarParts::months, 1},
-    {"years"_unit, &CalendarParts::years, 1},       {"decades"_unit, &CalendarParts::years, 10},
-    {"centuries"_unit, &CalendarParts::years, 100}, {"millennia"_unit, &CalendarParts::years, 1000},
+    {"days"_unit, &CalendarParts::days, 1},
+    {"weeks"_unit, &CalendarParts::days, 7},
+    {"fortnights"_unit, &CalendarParts::days, 14},
+    {"months"_unit, &CalendarParts::months, 1},
+    {"years"_unit, &CalendarParts::years, 1},
+    {"decades"_unit, &CalendarParts::years, 10},
+    {"centuries"_unit, &CalendarParts::years, 100},
+    {"millennia"_unit, &CalendarParts::years, 1000},
+    {"weekdays"_unit, &CalendarParts::work_days, 1},
 };
 
 Result<void> add_calendar_parts(CalendarParts& parts, const Quantity& quantity) {
@@ -162,7 +168,9 @@ Result<void> note_duration(ParserContext& context, const Timespan& sum, const Ca
              old && old->total_seconds == sum.seconds) {
     context.edit_notes().calendar_span.reset();
   }
-  if (first_unit) context.edit_notes().compound_unit = {sum.seconds, *first_unit};
+  if (first_unit) {
+    context.edit_notes().compound_unit = {sum.seconds, *first_unit, parts.work_days};
+  }
   return {};
 }
 

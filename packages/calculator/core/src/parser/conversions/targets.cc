@@ -211,7 +211,18 @@ CalcResult convert_to_target(ParserContext& context, const CalcValue& value,
 }
 
 CalcResult Target::convert(const ParserContext& context, UnitRow unit) const {
-  return convert_to_unit(value, {unit}, context.config().conversion_settings());
+  const ConversionSettings settings = context.config().conversion_settings();
+  const auto& written = context.notes().compound_unit;
+  const Timespan* span = plain_timespan(value);
+  if (!span || !written || written->seconds != span->seconds || written->work_days.is_zero()) {
+    return convert_to_unit(value, {unit}, settings);
+  }
+  // "3 workdays 2 hours in hours": there a working day has only the hours that are worked.
+  const Quantity days{written->work_days, {"weekdays"_unit}};
+  const Decimal elapsed = TRY(convert_between_units(days.value, days.unit.row, "seconds"_unit));
+  const Timespan others{TRY(checked_subtract(span->seconds, elapsed))};
+  return apply_binary_operator(BinaryOperator::Add, TRY(convert_to_unit(days, {unit}, settings)),
+                               TRY(convert_to_unit(others, {unit}, settings)), context.config());
 }
 
 CalcResult Target::convert_and_note(ParserContext& context, UnitRow unit) const {
