@@ -183,6 +183,18 @@ bool is_no_percentage(const ParserContext&, const WordOperand& operand) {
   return !left_is<Percentage>(operand);
 }
 
+/// "100 USD to EUR on 2020-1-2" names a day, whose rate is not known.
+bool names_day_of_rate(const ParserContext& context, const WordOperand& operand) {
+  const auto& asked = context.notes().expression;
+  return left_is<TextUnitQuantity>(operand) && asked &&
+         std::holds_alternative<note::Conversion>(*asked) && context.peek_as<token::Number>(1) &&
+         !context.peek_as<token::Word>(2) && !context.peek_as<token::CurrencyCode>(2);
+}
+
+WordOutcome refuse(ParserContext&, const WordOperand& operand) {
+  return error_unrecognized(operand.word);
+}
+
 /// "3 on 4", "3 off 4".
 WordOutcome share_on(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
@@ -283,6 +295,7 @@ constexpr WordRow kLateWords[] = {
     {"ℯ", kProduct, multiply_by_constant},
     {"∞", kProduct, multiply_by_constant},
     {"out", 5, share_out_of, of_follows},
+    {"on", 5, refuse, names_day_of_rate},
     {"on", 5, share_on, is_no_percentage},
     {"off", 5, share_on, is_no_percentage},
     {"root", kAlways, take_root, of_follows},
