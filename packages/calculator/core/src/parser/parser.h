@@ -490,7 +490,11 @@ struct DateRangeEnd {
   DateValue end;
   bool inclusive = false;  // "through" rather than "to"
 };
-std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context);
+std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context, const DateValue& start);
+/// The second date of a range, read by `read`. A holiday without a year is the first one from the
+/// start on: "dec 1 to christmas".
+Reading<CalcValue> parse_range_end(ParserContext& context, const DateValue& start,
+                                   Reading<CalcValue> (*read)(ParserContext&));
 /// The span from start to end; `add_day` counts the last day too. Notes how to show it.
 CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
                            bool add_day);

@@ -160,7 +160,8 @@ Reading<CalcValue> to_end_of_date_range(ParserContext& context, const WordOperan
   if (operand.word != "to" || first == nullptr) return not_mine;
   Attempt attempt(context);
   ++context.position;
-  const Reading<DateValue> last = only_date(parse_date_operand(context));
+  const Reading<DateValue> last =
+      only_date(parse_range_end(context, first->date, parse_date_operand));
   if (!last || !*last) return not_mine;
   attempt.keep();
   return date_range_length(context, first->date, **last, false);
