@@ -137,9 +137,10 @@ Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead word
   const bool to_end = context.peek_word_is(context.peek_word_is(0, "the") ? 1 : 0, "end");
   Countdown countdown(context, *direction);
   Reading<DateValue> reading = countdown.find_target();
-  // "Time to" begins other sentences too.
-  if (words[1] == "to" && (!reading || context.peek_at_sign())) return not_mine;
-  const std::optional<DateValue> target = TRY(std::move(reading));
+  // "Time to" begins other sentences too: "time to 2000 km at 50 km per day".
+  const bool amount = !is_conversion_word(context.token_source_text()) && context.unit_word_at(1);
+  if (words[1] == "to" && (!reading || amount || context.peek_at_sign())) return not_mine;
+  std::optional<DateValue> target = TRY(std::move(reading));
   if (!target) return not_mine;
   // Whole days are counted along the calendar.
   const bool in_days = asked->unit == "days"_unit || asked->unit == "weeks"_unit;
