@@ -39,6 +39,7 @@ std::optional<ZoneSpec> read_target_zone(ParserContext& context, const WordOpera
   }
   if (context.peek_as<token::Number>() != nullptr) return std::nullopt;
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, true);
+  if (zone) context.eat_word("time");
   return date_end > context.position ? std::nullopt : zone;
 }
 
