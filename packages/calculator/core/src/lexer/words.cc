@@ -194,12 +194,13 @@ bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
   return true;
 }
 
-/// "C#4", a musical note.
+/// "C#4" and "A#10", musical notes.
 bool read_sharp_note(LineScan& scan) {
-  const std::size_t end = scan.position + 3;
+  const std::size_t octave = scan.position + 2;
+  const std::size_t end = octave + (is_ascii_digit(scan.at(octave + 1)) ? 2 : 1);
   const char32_t letter = to_lower(scan.at(scan.position));
-  if (scan.at(end - 2) != U'#' || letter < U'a' || letter > U'g' ||
-      !is_ascii_digit(scan.at(end - 1)) || is_letter_or_digit(scan.at(end))) {
+  if (scan.at(octave - 1) != U'#' || letter < U'a' || letter > U'g' ||
+      !is_ascii_digit(scan.at(octave)) || is_letter_or_digit(scan.at(end))) {
     return false;
   }
   scan.emit(token::Word{scan.text(scan.position, end)}, end);
