@@ -87,6 +87,8 @@ TEST(NumericDates, StyleAndCalendarOrderTheNumbers) {
       {DayMonth, CalendarId::Gregorian, {2025, 3, 4, '-'}, CivilDate{2025, 3, 4}},
       {MonthDay, CalendarId::Gregorian, {3, 4, 25, '/', true}, CivilDate{2025, 3, 4}},
       {MonthDay, CalendarId::Gregorian, {3, 4, 75, '/', true}, CivilDate{1975, 3, 4}},
+      {YearMonthDay, CalendarId::Gregorian, {24, 6, 5, '/', true, true}, CivilDate{2024, 6, 5}},
+      {YearMonthDay, CalendarId::Gregorian, {3, 4, 75, '/', true, true}, CivilDate{1975, 4, 3}},
       {MonthDay, CalendarId::Gregorian, {3, 4, 999, '/'}, std::nullopt},
       {MonthDay, CalendarId::Gregorian, {5, 6, 3001, '/'}, std::nullopt},
       {MonthDay, CalendarId::Gregorian, {2, 30, 2025, '/'}, std::nullopt},
