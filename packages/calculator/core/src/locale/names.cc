@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "calendar/calendar_system.h"
+#include "calendar/calendar_year.h"
 #include "locale/locale_profile.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -206,7 +207,10 @@ Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate re
       named && (named->leap_years_only || named->code.ends_with('L')) && day >= 1 && day <= 30;
   const int last_year = this_year || rare ? to_calendar_date(kLastDate, calendar).year
                                           : year + kYearsWithEveryCommonDate;
+  const auto leap_month =
+      named && named->code.ends_with('L') ? month_number(named->code) : std::nullopt;
   for (int next = year + 1; next <= last_year; ++next) {
+    if (leap_month) next = skip_to_leap_month(calendar, next, *leap_month, day, 1);
     if (const auto date = date_of_named_month(locale, next, name, day)) return date;
   }
   if (!this_year && !rare) return this_year;
