@@ -20,7 +20,9 @@ LocaleProfile hebrew() {
   presentation.calendar_months = {{"M01", {"Tishri", "Tishri"}},
                                   {"M05L", {std::nullopt, "Adar I"}},
                                   {"M06", {"Adar", "Adar II"}}};
+  presentation.calendar_short_months = {{"M02", {"Hesh.", "Hesh."}}};
   locale.presentation_override = std::move(presentation);
+  build_locale_patterns(locale);
   return locale;
 }
 
@@ -43,6 +45,7 @@ TEST(Names, MonthsAndWeekdaysInAnyCase) {
   EXPECT_EQ(parse_full_weekday_name(host, "tue"), std::nullopt);
   EXPECT_EQ(parse_full_weekday_name(german, "Sunday"), 7);
   EXPECT_EQ(month_name_calendar(host, "Tishri"), host.calendar);
+  EXPECT_EQ(month_name_calendar(host, "hesh."), host.calendar);
   EXPECT_EQ(month_name_calendar(host, "May"), CalendarId::Gregorian);
 }
 
@@ -69,6 +72,15 @@ TEST(Names, DatesOfNamedMonths) {
             "Unrecognized expression near 'calendar date'");
   EXPECT_EQ(text(next_month_name_date(host, {9999, 6, 10}, "june", 9)),
             "The result is out of range");
+}
+
+TEST(Names, LeapMonthsMayBeFarAway) {
+  LocaleProfile chinese = parse_locale_tag("zh-CN-u-ca-chinese");
+  chinese.presentation_override = chinese.presentation;
+  chinese.presentation_override->calendar_months = {{"M11L", {std::nullopt, "eleventh"}}};
+  build_locale_patterns(chinese);
+  EXPECT_EQ(next_month_name_date(chinese, {2026, 6, 10}, "eleventh", 29), (CivilDate{2034, 1, 19}));
+  EXPECT_EQ(next_month_name_date(chinese, {2026, 6, 10}, "eleventh", 30), (CivilDate{6308, 1, 20}));
 }
 
 TEST(NumericDates, StyleAndCalendarOrderTheNumbers) {

@@ -28,7 +28,7 @@ CivilDate reference_day(const ParserContext& context) {
 
 std::optional<MonthName> parse_month_words(ParserContext& context) {
   const LocaleProfile& locale = context.config().locale;
-  const bool has_long_names = locale.signs_in_names.contains(U' ');
+  const bool has_long_names = locale.names.signs.contains(U' ');
   const WordRun words = context.words_ahead(has_long_names ? 3 : 1);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
