@@ -57,6 +57,8 @@ Reading<CalcValue> log_of_subscript(ParserContext& context, std::string_view nam
 
 /// "log base 2 of 8", "log 2 of 8", "log 8 base 2", "log of 8 to base 2".
 Reading<CalcValue> log_to_base(ParserContext& context, std::string_view) {
+  // Each level of "log(log(" would be read twice.
+  if (!word_ahead(context, "base") && !word_ahead(context, "of")) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const bool named_base = context.eat_word("base");
@@ -108,6 +110,7 @@ Reading<CalcValue> spelled_root(ParserContext& context, std::string_view) {
 
 /// "root 3 of 27".
 Reading<CalcValue> root_of_degree(ParserContext& context, std::string_view) {
+  if (!word_ahead(context, "of")) return not_mine;  // as above
   Attempt attempt(context);
   ++context.position;
   const std::optional<Decimal> degree = operand_magnitude(context);

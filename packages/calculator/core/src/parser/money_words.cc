@@ -94,6 +94,8 @@ WordOutcome apply_after(ParserContext& context, const WordOperand& operand) {
   if (!left_is<Quantity>(operand) && !left_is<Number>(operand)) return WordStep::Pass;
   Attempt attempt(context);
   take_operator(context);
+  // A date is no duration, and each level of "10 days after christmas(" would be read twice.
+  if (evaluate_date_expression(context).value_or(std::nullopt)) return WordStep::Pass;
   CalcResult grown = parse_growth_phrase(context, std::move(amount));
   if (!grown) return WordStep::Pass;
   return attempt.keep(*std::move(grown));
