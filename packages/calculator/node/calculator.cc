@@ -69,8 +69,8 @@ Result<Json> Calculator::external_fetchers(napi_env, Request request) {
 
 Result<Json> Calculator::stock_change(napi_env, double current, double previous,
                                       std::string currency) {
-  const auto now = calculator::shortest_decimal_from_f64(current);
-  const auto before = calculator::shortest_decimal_from_f64(previous);
+  const auto now = calculator::price_from_f64(current);
+  const auto before = calculator::price_from_f64(previous);
   if (!now || !before) return nullptr;
   return stock_change_direction(*now, *before, currency, engine_->context.config());
 }

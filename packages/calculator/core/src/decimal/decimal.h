@@ -150,7 +150,8 @@ bool equal_but_for_rounding(double a, double b);
 Result<Decimal> decimal_from_f64(double value);
 /// Every digit of the binary value that fits: 0.1 is 0.1000000000000000055511151231.
 Result<Decimal> exact_decimal_from_f64(double value);
-/// The fewest digits that read back as the same double: 0.1 is 0.1.
-Result<Decimal> shortest_decimal_from_f64(double value);
+/// As many digits as 52 bits hold; from the exact value one after the other is rounded away, halves
+/// up. 1.9 × 1.05 is 1.995.
+Result<Decimal> price_from_f64(double value);
 
 }  // namespace calculator
