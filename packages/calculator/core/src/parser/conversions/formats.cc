@@ -172,6 +172,8 @@ CalcResult to_unix_seconds(ParserContext& context, const CalcValue& value) {
     if (!seconds) return error_out_of_range();
     return Timestamp{*seconds, false};
   }
+  const auto* timestamp = std::get_if<Timestamp>(&value);
+  if (timestamp != nullptr && !timestamp->milliseconds) return *timestamp;
   return Timestamp{TRY(unix_millis(value, context.clock())) / 1000, false};
 }
 

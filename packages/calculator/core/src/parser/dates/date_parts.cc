@@ -59,12 +59,17 @@ Reading<int> parse_year(ParserContext& context, CalendarId calendar) {
   return full_year(static_cast<int>(*year), calendar, context.clock());
 }
 
-std::optional<int> quarter_from_word(std::string_view lower_case_word) {
-  if (!lower_case_word.starts_with('q')) return std::nullopt;
+std::optional<int> eat_quarter(ParserContext& context) {
+  std::string word(context.token_source_text());
+  const auto* number = context.peek_as<token::Number>(2);
+  const bool plus = word == "q" && context.peek_is(Symbol::Plus, 1) && number != nullptr;
+  if (plus) word += number->value.to_string();
+  if (!word.starts_with('q')) return std::nullopt;
   int quarter = 0;
-  const char* const text_end = lower_case_word.data() + lower_case_word.size();
-  const auto [end, error] = std::from_chars(lower_case_word.data() + 1, text_end, quarter);
+  const char* const text_end = word.data() + word.size();
+  const auto [end, error] = std::from_chars(word.data() + 1, text_end, quarter);
   if (error != std::errc() || end != text_end || quarter < 1 || quarter > 4) return std::nullopt;
+  context.position += plus ? 3 : 1;
   return quarter;
 }
 
