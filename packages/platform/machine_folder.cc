@@ -1,0 +1,53 @@
+#include "platform/machine_folder.h"
+
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <cstdlib>
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// An empty variable counts as none.
+const char* variable(const char* name) {
+  const char* const value = std::getenv(name);
+  return value && *value ? value : nullptr;
+}
+
+}  // namespace
+
+fs::path machine_folder() {
+  if (const char* folder = variable("KESTRIX_MACHINE")) return folder;
+  if (geteuid() == 0) return "/var/lib/kestrix";
+  if (const char* state = variable("XDG_STATE_HOME")) return fs::path(state) / "kestrix";
+  const char* const home = variable("HOME");
+  return fs::path(home ? home : getpwuid(geteuid())->pw_dir) / ".local/state/kestrix";
+}
+
+Result<fs::path> machine_folder(std::string_view name) {
+  const fs::path folder = machine_folder() / name;
+  std::error_code error;
+  if (fs::is_directory(folder, error)) return folder;
+  if (fs::create_directories(folder, error); error) return Failure(error_from(error.value()));
+  // Every user's programs make pipes; only the owner of one may remove it.
+  if (name == "pipes" && chmod(folder.c_str(), 01777) != 0) return last_failure();
+  return folder;
+}
+
+fs::path drive_folder(char letter) {
+  const fs::path drives = machine_folder() / "drives";
+  std::error_code error;
+  if (!fs::exists(drives, error) && letter == 'C') return "/";
+  return drives / std::string(1, letter);
+}
+
+Result<fs::path> own_program() {
+  std::error_code error;
+  fs::path program = fs::read_symlink("/proc/self/exe", error);
+  if (error) return Failure(error_from(error.value()));
+  return program;
+}
+
+}  // namespace platform

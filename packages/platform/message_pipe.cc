@@ -1,0 +1,75 @@
+#include "platform/message_pipe.h"
+
+#include <poll.h>
+#include <sys/socket.h>
+
+namespace platform {
+
+Result<MessagePipe> MessagePipe::connect(std::string_view name) {
+  return MessagePipe(TRY(connect_to_pipe(name, SOCK_SEQPACKET)));
+}
+
+MessagePipe::MessagePipe(Descriptor socket) : socket_(std::move(socket)) {
+  // An empty message and the end look the same, but only a message has a sender.
+  const int on = 1;
+  setsockopt(descriptor(), SOL_SOCKET, SO_PASSCRED, &on, sizeof on);
+}
+
+MessagePipe::~MessagePipe() {
+  if (!socket_) return;
+  shutdown(descriptor(), SHUT_RD);
+  for (Result<std::string_view> message; message || message.error().code == kMoreData;) {
+    message = read(1, {.time = std::chrono::milliseconds(0)});
+  }
+}
+
+Result<std::string_view> MessagePipe::read(std::size_t most, Patience patience) {
+  if (buffer_.size() < most) buffer_.resize(most);
+  while (true) {
+    iovec part = {buffer_.data(), most};
+    alignas(cmsghdr) char sender[CMSG_SPACE(sizeof(ucred))];
+    msghdr header = {};
+    header.msg_iov = &part;
+    header.msg_iovlen = 1;
+    header.msg_control = sender;
+    header.msg_controllen = sizeof sender;
+    const ssize_t size = recvmsg(descriptor(), &header, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+    if (size < 0) {
+      // A reset tells that the peer left without reading everything; what it wrote is still there.
+      if (errno == EINTR || errno == ECONNRESET) continue;
+      if (errno != EAGAIN) return last_failure();
+      TRY(wait_for(descriptor(), POLLIN, patience));
+      continue;
+    }
+    if (size == 0 && header.msg_controllen == 0) return failure(kBrokenPipe);
+    if (header.msg_flags & MSG_TRUNC) return failure(kMoreData);
+    return std::string_view(buffer_.data(), static_cast<std::size_t>(size));
+  }
+}
+
+Result<void> MessagePipe::write(std::string_view message, Patience patience) {
+  while (send(descriptor(), message.data(), message.size(), MSG_DONTWAIT | MSG_NOSIGNAL) < 0) {
+    if (errno == EINTR) continue;
+    if (errno == EPIPE || errno == ECONNRESET) return failure(kNoData);
+    if (errno != EAGAIN) return last_failure();
+    TRY(wait_for(descriptor(), POLLOUT, patience));
+  }
+  return {};
+}
+
+Result<MessagePipeServer> MessagePipeServer::create(std::string_view name, PipeAccess access,
+                                                    int backlog) {
+  return MessagePipeServer(TRY(PipeName::create(name, SOCK_SEQPACKET, access, backlog)));
+}
+
+Result<MessagePipe> MessagePipeServer::accept(Patience patience) {
+  while (true) {
+    Descriptor socket(accept4(descriptor(), nullptr, nullptr, SOCK_CLOEXEC));
+    if (socket) return MessagePipe(std::move(socket));
+    if (errno == EINTR || errno == ECONNABORTED) continue;
+    if (errno != EAGAIN) return last_failure();
+    TRY(wait_for(descriptor(), POLLIN, patience));
+  }
+}
+
+}  // namespace platform

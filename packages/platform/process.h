@@ -1,0 +1,49 @@
+// Programs that run already, whoever started them.
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "platform/event.h"
+
+namespace platform {
+
+/// A process, held so that its id can't come to mean another.
+class Process {
+ public:
+  /// Fails with `kInvalidParameter` where no process has the id.
+  static Result<Process> open(pid_t id);
+
+  pid_t id() const { return id_; }
+  bool has_ended() const;
+  Result<void> wait(Patience patience = {}) const;
+  /// In clock ticks since the system started.
+  Result<std::uint64_t> start_time() const;
+
+ private:
+  Process(pid_t id, Descriptor descriptor) : id_(id), descriptor_(std::move(descriptor)) {}
+
+  pid_t id_;
+  Descriptor descriptor_;
+};
+
+/// The same for this process.
+std::uint64_t own_start_time();
+
+/// Whether a process has the id at the moment.
+bool is_running(std::uint32_t id);
+
+/// The processes that a user runs now.
+Result<std::vector<Process>> processes_of(uid_t user);
+
+/// The program that a process runs: the open file, and where it stands.
+struct ProcessImage {
+  Descriptor file;
+  std::filesystem::path path;
+};
+
+/// Fails with `kFileNotFound` where another file stands at the image's path by now: anyone can
+/// mount one over it.
+Result<ProcessImage> image_of(const Process& process);
+
+}  // namespace platform
