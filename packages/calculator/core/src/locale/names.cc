@@ -200,6 +200,7 @@ Result<CivilDate> month_name_date(const LocaleProfile& locale, int year, std::st
 Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate reference,
                                        std::string_view month, int day) {
   constexpr int kYearsWithEveryCommonDate = 8;  // 29 February may be away from 1896 to 1904
+  constexpr int kYearsWithEveryLeapDate = 100;  // of months that only leap years have
   constexpr CivilDate kLastDate{9999, 12, 31};
   const std::string name = normalize(month);
   const CalendarId calendar = month_name_calendar(locale, name);
@@ -208,14 +209,16 @@ Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate re
   const Result<CivilDate> this_year = date_of_named_month(locale, year, name, day);
   if (this_year && *this_year >= reference) return this_year;
 
-  // A leap month may be away for decades; any other date that does not come soon never comes.
+  // A leap month may be away for thousands of years; any other date that does not come soon never
+  // comes.
   const auto named = find_calendar_month(locale, name);
   const bool rare =
       named && (named->leap_years_only || named->code.ends_with('L')) && day >= 1 && day <= 30;
-  const int last_year = this_year || rare ? to_calendar_date(kLastDate, calendar).year
-                                          : year + kYearsWithEveryCommonDate;
   const auto leap_month =
-      named && named->code.ends_with('L') ? month_number(named->code) : std::nullopt;
+      rare && named->code.ends_with('L') ? month_number(named->code) : std::nullopt;
+  const int last_year = this_year || leap_month
+                            ? to_calendar_date(kLastDate, calendar).year
+                            : year + (rare ? kYearsWithEveryLeapDate : kYearsWithEveryCommonDate);
   for (int next = year + 1; next <= last_year; ++next) {
     if (leap_month) next = skip_to_leap_month(calendar, next, *leap_month, day, 1);
     if (const auto date = date_of_named_month(locale, next, name, day)) return date;
