@@ -10,6 +10,8 @@ namespace {
 using Place = std::vector<Letter>::iterator;
 
 bool runs_left(const Letter& letter) {
+  constexpr char32_t kFirst = U'\u0590';  // asking costs time, and most letters come before it
+  if (letter.character < kFirst) return false;
   const UCharDirection direction = u_charDirection(letter.character);
   return direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
 }
