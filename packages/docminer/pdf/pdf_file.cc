@@ -142,15 +142,15 @@ std::expected<PdfFile, std::string> PdfFile::open(const platform::Descriptor& fi
       context, [](void*, const char*) {}, nullptr);
 
   const std::filesystem::path path = platform::path_of(file);
-  bool locked = false;
-  bool has_pages = false;
+  bool locked = false, lists_pages = false;
   int pages = 0, objects = 0;
   const auto opened = attempt(context, [&] {
     library->document = pdf_open_document(context, path.c_str());
     locked = pdf_needs_password(context, library->document);
-    has_pages = pdf_is_int(context, pdf_dict_getp(context, pdf_trailer(context, library->document),
-                                                  "Root/Pages/Count"));
     pages = pdf_count_pages(context, library->document);
+    lists_pages = pdf_is_int(
+        context,
+        pdf_dict_getp(context, pdf_trailer(context, library->document), "Root/Pages/Count"));
     objects = pdf_xref_len(context, library->document);
   });
   if (locked || (!opened && opened.error().find("crypt") != std::string::npos)) {
@@ -158,7 +158,7 @@ std::expected<PdfFile, std::string> PdfFile::open(const platform::Descriptor& fi
   }
   if (!opened) return std::unexpected(opened.error());
   // The end of a file, which is often lost on the way, leads to its pages.
-  if (!has_pages) return std::unexpected("the list of the pages is missing");
+  if (!lists_pages) return std::unexpected("the list of the pages is missing");
   // A file says what it likes of the number of its pages.
   library->page_count = static_cast<std::uint32_t>(std::clamp(pages, 0, objects));
   if (pages <= objects) {
