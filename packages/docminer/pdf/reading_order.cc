@@ -3,6 +3,7 @@
 #include <unicode/uchar.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace docminer {
 namespace {
@@ -22,19 +23,13 @@ bool runs_right(const Letter& letter) {
 bool is_joined(const Letter& letter) { return letter.width == 0 && runs_left(letter); }
 bool is_digit(const Letter& letter) { return u_isdigit(letter.character); }
 
-/// The end of what was drawn from left to right though it is read from right to left.
-Place end_of_stretch(Place first, Place end) {
-  Place last = first;
-  float reached = first->place;
-  for (Place next = first + 1; next != end && !runs_right(*next); ++next) {
-    if (!runs_left(*next)) continue;
-    if (!is_joined(*next)) {
-      if (next->place < reached) break;
-      reached = next->place;
-    }
-    last = next;
-  }
-  return last + 1;
+/// The end of what was drawn without a step back.
+Place end_of_piece(Place at, Place end) {
+  float reached = at->place;
+  return std::find_if(at, end, [&](const Letter& letter) {
+    if (letter.width == 0) return false;  // it stands on or in the one before
+    return std::exchange(reached, letter.place) > letter.place;
+  });
 }
 
 /// Numbers are read from left to right everywhere, "12.5" too.
@@ -59,15 +54,35 @@ void turn_joined(Place at, Place end) {
   }
 }
 
+void turn(Place at, Place end) {
+  std::reverse(at, end);
+  turn_numbers(at, end);
+  turn_joined(at, end);
+}
+
+/// Turns the words between letters that are read from left to right.
+void turn_words(Place at, Place end) {
+  while ((at = std::find_if(at, end, runs_left)) != end) {
+    const Place next = std::find_if(at, end, runs_right);
+    Place last = next;
+    while (!runs_left(*--last)) {
+    }
+    turn(at, last + 1);
+    at = next;
+  }
+}
+
 }  // namespace
 
 void put_in_reading_order(std::vector<Letter>& line) {
-  Place at = line.begin();
-  while ((at = std::find_if(at, line.end(), runs_left)) != line.end()) {
-    const Place end = end_of_stretch(at, line.end());
-    std::reverse(at, end);
-    turn_numbers(at, end);
-    turn_joined(at, end);
+  if (std::ranges::none_of(line, runs_left)) return;
+  for (Place at = line.begin(); at != line.end();) {
+    const Place end = end_of_piece(at, line.end());
+    if (std::any_of(at, end, runs_right)) {
+      turn_words(at, end);
+    } else if (std::any_of(at, end, runs_left)) {
+      turn(at, end);  // with the blanks and stops at its ends
+    }
     at = end;
   }
 }

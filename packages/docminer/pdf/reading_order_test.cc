@@ -28,6 +28,7 @@ std::u32string read(std::u32string_view drawn) {
 TEST(ReadingOrder, TurnsWhatIsReadFromRightToLeft) {
   EXPECT_EQ(read(U"peace: םולש 12"), U"peace: שלום 12");
   EXPECT_EQ(read(U"םירפס 12.5 םע םולש"), U"שלום עם 12.5 ספרים");
+  EXPECT_EQ(read(U" םולש<<<<<12<<<.םלוע "), U"שלום 12 עולם.") << "drawn in three pieces";
   EXPECT_EQ(read(U"مل+اس"), U"سلام");
   EXPECT_EQ(read(U"ש<ל<ו<ם"), U"שלום") << "it was drawn as it is read";
   EXPECT_EQ(read(U"+אבגד"), U"אדגב") << "half a sign";
