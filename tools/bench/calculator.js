@@ -48,7 +48,7 @@ const OWN_LINES = [
   'remainder of 21 divided by 5',
 ];
 
-const SOURCE = `${__dirname}/../packages/calculator/core/src`;
+const SOURCE = `${__dirname}/../../packages/calculator/core/src`;
 /** Every word that the calculator's source names, and others of every kind. */
 const WORDS = new Set([
   ...readdirSync(SOURCE, { recursive: true })
@@ -104,11 +104,11 @@ function load(start) {
 }
 
 const own = load(() => {
-  const { Calculator } = require('../dist/numbrain.node');
+  const { Calculator } = require('../../dist/numbrain.node');
   const calculator = new Calculator({ locale: 'en-US', rates: { EUR: 0.9, GBP: 0.8 } });
   return (line) => calculator.calculate(line);
 });
-const other = load(() => require('../build/bench/node_modules/mathjs').evaluate);
+const other = load(() => require('../../build/bench/node_modules/mathjs').evaluate);
 /** Half-typed and nonsensical lines have errors for an answer. */
 const answer = (line) => {
   try {
