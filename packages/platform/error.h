@@ -28,6 +28,7 @@ enum ErrorCode : std::uint32_t {
   kNoData = 232,
   kPipeNotConnected = 233,
   kMoreData = 234,
+  kNoFolder = 267,
   kPipeConnected = 535,
   kPipeListening = 536,
   kAborted = 995,

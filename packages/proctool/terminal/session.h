@@ -1,0 +1,41 @@
+// A program in a terminal: what the thread of JavaScript and the terminal's own thread share.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "node-binding/thread_safe_function.h"
+#include "platform/child.h"
+#include "platform/terminal.h"
+
+namespace proctool {
+
+/// Output that the host has, or could have, and has not acknowledged. Above this the terminal isn't
+/// read: the program waits, and memory doesn't grow.
+constexpr std::size_t kMostOutstanding = 1 << 20;
+
+struct Session {
+  explicit Session(platform::ChildProcess process) : child(std::move(process)) {}
+
+  platform::ChildProcess child;
+  platform::Event changed;  // wakes the terminal's thread
+
+  std::mutex mutex;  // guards all that follows
+  std::string input;
+  bool takes_input = true;
+  std::string output;  // read and not yet handed to the host
+  std::uint64_t unacknowledged = 0;
+  bool is_announced = false;  // the host is about to take the output
+  bool has_exited = false;
+  bool is_closed = false;
+
+  bool is_full() const { return unacknowledged + output.size() > kMostOutstanding; }
+};
+
+/// Starts the thread. It ends when the host has been told the exit code, and either the last program
+/// has left the terminal or the session is closed.
+binding::Result<void> run_session(std::shared_ptr<Session> session,
+                                  std::shared_ptr<platform::Terminal> terminal,
+                                  binding::ThreadSafeFunction on_event);
+
+}  // namespace proctool
