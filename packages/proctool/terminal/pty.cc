@@ -44,7 +44,7 @@ Result<std::uint32_t> Pty::pid(napi_env) { return session_->child.id(); }
 Result<void> Pty::ack(napi_env, std::uint32_t bytes) {
   const std::lock_guard lock(session_->mutex);
   const bool was_full = session_->is_full();
-  session_->unacknowledged -= std::min<std::uint64_t>(session_->unacknowledged, bytes);
+  session_->acknowledge(bytes);
   if (was_full && !session_->is_full()) session_->changed.set();
   return {};
 }

@@ -16,26 +16,30 @@ using std::chrono::steady_clock;
 /// How long the exit code waits for output that other programs in the terminal may still write.
 constexpr std::chrono::milliseconds kGrace(300);
 
-/// Hands the host all output that is there by now.
+binding::Result<void> hand_over(std::string output, napi_env env, napi_value on_event) {
+  const napi_value nothing = TRY(Js<void>::write(env));
+  const napi_value buffer = TRY(Js<binding::Bytes>::write(env, {std::move(output)}));
+  TRY(binding::call(env, nothing, on_event, {buffer, TRY(binding::null(env))}));
+  return {};
+}
+
+/// Hands the host all output that is there by now. More is announced only afterwards: the host would
+/// go on with it at once, and a program that never stops writing would keep it from all else.
 binding::Result<void> deliver_output(Session& session, napi_env env, napi_value on_event) {
   std::string output;
   {
     const std::lock_guard lock(session.mutex);
     output.swap(session.output);
     session.unacknowledged += output.size();
-    session.is_announced = false;
   }
   const std::size_t size = output.size();
-  const auto buffer = Js<binding::Bytes>::write(env, {std::move(output)});
-  if (!buffer) {
-    const std::lock_guard lock(session.mutex);
-    session.unacknowledged -= std::min<std::uint64_t>(session.unacknowledged, size);
-    session.changed.set();
-    return binding::Failure(buffer.error());
-  }
-  const napi_value nothing = TRY(Js<void>::write(env));
-  TRY(binding::call(env, nothing, on_event, {*buffer, TRY(binding::null(env))}));
-  return {};
+  const auto done = size > 0 ? hand_over(std::move(output), env, on_event) : binding::Result<void>();
+  const std::lock_guard lock(session.mutex);
+  // The host can't acknowledge what it never got.
+  if (!done && done.error().status != napi_pending_exception) session.acknowledge(size);
+  session.is_announced = false;
+  session.changed.set();
+  return done;
 }
 
 binding::Result<void> deliver_exit(std::uint32_t exit_code, napi_env env, napi_value on_event) {
@@ -76,6 +80,7 @@ class Pump {
     if (entries[1].revents) collect();
     if (entries[2].revents && events & POLLOUT) type();
     if (entries[2].revents && events & POLLIN) read();
+    if (has_news()) announce();
   }
 
   /// Lets go of the terminal when the host has closed the session.
@@ -122,25 +127,27 @@ class Pump {
 
   /// False when there is no room for more.
   bool keep(std::string_view output) {
-    bool is_announced, is_full;
-    {
-      const std::lock_guard lock(session_->mutex);
-      if (session_->is_closed) return false;
-      session_->output += output;
-      is_announced = std::exchange(session_->is_announced, true);
-      is_full = session_->is_full();
-    }
-    if (!is_announced) {
-      on_event_.call([session = session_](napi_env env, napi_value on_event) {
-        return deliver_output(*session, env, on_event);
-      });
-    }
-    return !is_full;
+    const std::lock_guard lock(session_->mutex);
+    if (session_->is_closed) return false;
+    session_->output += output;
+    return !session_->is_full();
+  }
+
+  bool has_news() {
+    const std::lock_guard lock(session_->mutex);
+    return !session_->output.empty() && !std::exchange(session_->is_announced, true);
+  }
+
+  void announce() {
+    on_event_.call([session = session_](napi_env env, napi_value on_event) {
+      return deliver_output(*session, env, on_event);
+    });
   }
 
   void tell_exit_if_due() {
     if (!exit_code_ || has_told_exit_) return;
     if (terminal_ && steady_clock::now() < exit_due_) return;
+    announce();  // what came while the host was taking the last output
     on_event_.call([code = *exit_code_](napi_env env, napi_value on_event) {
       return deliver_exit(code, env, on_event);
     });

@@ -1,6 +1,7 @@
 // A program in a terminal: what the thread of JavaScript and the terminal's own thread share.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <mutex>
 
@@ -25,11 +26,12 @@ struct Session {
   bool takes_input = true;
   std::string output;  // read and not yet handed to the host
   std::uint64_t unacknowledged = 0;
-  bool is_announced = false;  // the host is about to take the output
+  bool is_announced = false;  // the host is about to take the output, or doing so
   bool has_exited = false;
   bool is_closed = false;
 
   bool is_full() const { return unacknowledged + output.size() > kMostOutstanding; }
+  void acknowledge(std::uint64_t bytes) { unacknowledged -= std::min(unacknowledged, bytes); }
 };
 
 /// Starts the thread. It ends when the host has been told the exit code, and either the last program
