@@ -1,7 +1,5 @@
 #include "node-binding/buffer.h"
 
-#include <memory>
-
 namespace binding {
 
 Result<Bytes> Js<Bytes>::read(napi_env env, napi_value value) {
@@ -15,19 +13,10 @@ Result<Bytes> Js<Bytes>::read(napi_env env, napi_value value) {
   return Bytes{std::string(static_cast<const char*>(data), size)};
 }
 
-Result<napi_value> Js<Bytes>::write(napi_env env, Bytes bytes) {
-  auto held = std::make_unique<Bytes>(std::move(bytes));
-  std::string& content = held->content;
-  const auto drop = [](napi_env, void*, void* hint) { delete static_cast<Bytes*>(hint); };
+Result<napi_value> Js<Bytes>::write(napi_env env, std::string_view content) {
   napi_value buffer;
-  napi_status status =
-      napi_create_external_buffer(env, content.size(), content.data(), drop, held.get(), &buffer);
-  if (status == napi_no_external_buffers_allowed) {
-    status = napi_create_buffer_copy(env, content.size(), content.data(), nullptr, &buffer);
-  } else if (status == napi_ok) {
-    held.release();
-  }
-  TRY(check(status, "Failed to create napi buffer"));
+  TRY(check(napi_create_buffer_copy(env, content.size(), content.data(), nullptr, &buffer),
+            "Failed to create napi buffer"));
   return buffer;
 }
 

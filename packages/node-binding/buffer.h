@@ -13,8 +13,7 @@ struct Bytes {
 template <>
 struct Js<Bytes> {
   static Result<Bytes> read(napi_env env, napi_value value);
-  /// Hands the bytes over without copying them, where the host allows that.
-  static Result<napi_value> write(napi_env env, Bytes bytes);
+  static Result<napi_value> write(napi_env env, std::string_view content);
 };
 
 }  // namespace binding

@@ -1,5 +1,4 @@
-// Measures the module in Node. Each pair is measured in turn, so that what slows the machine down
-// slows both.
+// Measures the module in Node, each pair in turn: what slows the machine down slows both.
 const { execFileSync, spawn } = require('node:child_process');
 const { mkdtempSync, rmSync } = require('node:fs');
 const { connect } = require('node:net');
@@ -13,7 +12,7 @@ process.on('exit', () => rmSync(machine, { recursive: true }));
 
 const EMPTY = { cwd: '/', env: {} };
 const PROGRAM = '/bin/true';
-const MEGABYTES = 32;
+const MEGABYTES = 16;
 const OUTPUT = ['/usr/bin/head', '-c', `${MEGABYTES * 1e6}`, '/dev/zero'];
 
 /** Milliseconds from the preparation of a child to the news of its end. */
@@ -69,7 +68,7 @@ async function main() {
     `${nodes.toFixed(2)} ms`,
     `${(child / nodes).toFixed(2)}x`,
   ]);
-  const speeds = (await compare(ownTerminal, bareLoop, 15)).map((time) => (MEGABYTES / time) * 1000);
+  const speeds = (await compare(ownTerminal, bareLoop, 25)).map((time) => (MEGABYTES / time) * 1000);
   print('Output of a terminal, beside a bare read loop', [
     ...speeds.map((speed) => `${speed.toFixed(0)} MB/s`),
     `${(speeds[0] / speeds[1]).toFixed(2)}x`,

@@ -16,9 +16,13 @@ using std::chrono::steady_clock;
 /// How long the exit code waits for output that other programs in the terminal may still write.
 constexpr std::chrono::milliseconds kGrace(300);
 
-binding::Result<void> hand_over(std::string output, napi_env env, napi_value on_event) {
+/// The host is told of output when the terminal has no more, or when there is this much: half of what
+/// it may have outstanding, so that the other half is read while it takes the first.
+constexpr std::size_t kDelivery = kMostOutstanding / 2;
+
+binding::Result<void> hand_over(std::string_view output, napi_env env, napi_value on_event) {
   const napi_value nothing = TRY(Js<void>::write(env));
-  const napi_value buffer = TRY(Js<binding::Bytes>::write(env, {std::move(output)}));
+  const napi_value buffer = TRY(Js<binding::Bytes>::write(env, output));
   TRY(binding::call(env, nothing, on_event, {buffer, TRY(binding::null(env))}));
   return {};
 }
@@ -26,17 +30,17 @@ binding::Result<void> hand_over(std::string output, napi_env env, napi_value on_
 /// Hands the host all output that is there by now. More is announced only afterwards: the host would
 /// go on with it at once, and a program that never stops writing would keep it from all else.
 binding::Result<void> deliver_output(Session& session, napi_env env, napi_value on_event) {
-  std::string output;
+  std::string& output = session.delivered;
   {
     const std::lock_guard lock(session.mutex);
     output.swap(session.output);
     session.unacknowledged += output.size();
   }
-  const std::size_t size = output.size();
-  const auto done = size > 0 ? hand_over(std::move(output), env, on_event) : binding::Result<void>();
+  const auto done = output.empty() ? binding::Result<void>() : hand_over(output, env, on_event);
   const std::lock_guard lock(session.mutex);
   // The host can't acknowledge what it never got.
-  if (!done && done.error().status != napi_pending_exception) session.acknowledge(size);
+  if (!done && done.error().status != napi_pending_exception) session.acknowledge(output.size());
+  output.clear();
   session.is_announced = false;
   session.changed.set();
   return done;
@@ -111,11 +115,11 @@ class Pump {
   }
 
   void read() {
-    // A program that never stops writing must not keep us from what else there is to do.
-    for (int turn = 0; turn < 16; ++turn) {
+    while (true) {
       const auto count = terminal_->read(room_);
       if (!count && count.error().code != platform::kNoData) end_output();
       if (!count || !keep({room_.data(), *count})) return;
+      if (*count < room_.size()) return;  // that was all
     }
   }
 
@@ -125,12 +129,12 @@ class Pump {
     terminal_.reset();
   }
 
-  /// False when there is no room for more.
+  /// False when something else should be done before more is read.
   bool keep(std::string_view output) {
     const std::lock_guard lock(session_->mutex);
     if (session_->is_closed) return false;
     session_->output += output;
-    return !session_->is_full();
+    return session_->input.empty() && !session_->is_full() && session_->output.size() < kDelivery;
   }
 
   bool has_news() {
@@ -160,7 +164,7 @@ class Pump {
   std::optional<std::uint32_t> exit_code_;
   steady_clock::time_point exit_due_;
   bool has_told_exit_ = false;
-  std::array<char, 65536> room_;
+  std::array<char, platform::Terminal::kMostAtOnce> room_;
 };
 
 }  // namespace

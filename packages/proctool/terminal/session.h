@@ -20,6 +20,7 @@ struct Session {
 
   platform::ChildProcess child;
   platform::Event changed;  // wakes the terminal's thread
+  std::string delivered;    // what the host is taking; its memory is used again for output
 
   std::mutex mutex;  // guards all that follows
   std::string input;
