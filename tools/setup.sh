@@ -17,9 +17,9 @@ logged() {
 
 install_packages() {
   local missing=() package
+  local states=$'\n'$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "$@" 2>/dev/null)
   for package in "$@"; do
-    [[ $(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null) == installed ]] ||
-      missing+=("$package")
+    [[ $states == *$'\n'"$package installed"* ]] || missing+=("$package")
   done
   [[ ${#missing[@]} -gt 0 ]] || return 0
   command -v apt-get >/dev/null ||
@@ -30,6 +30,8 @@ install_packages() {
   DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}" \
     &>>build/output.log ||
     fail "They can't be installed; build/output.log says why. Is there a network connection?"
+  # The next build looks again for what can be built.
+  rm -f build/*/build.ninja
 }
 
 has_node_headers() {
@@ -54,6 +56,12 @@ install_missing() {
   fi
 }
 
+install_docminer() {
+  install_packages libarchive-dev libexpat1-dev libfreetype-dev libgumbo-dev libjbig2dec0-dev \
+    libjpeg-dev libleptonica-dev libmujs-dev libmupdf-dev libopenjp2-7-dev libtesseract-dev \
+    tesseract-ocr-eng tesseract-ocr-osd zlib1g-dev
+}
+
 # Into a folder of its own: npm removes what it didn't install last.
 install_mathjs() {
   local folder=build/bench
@@ -63,6 +71,8 @@ install_mathjs() {
   npm install --prefix "$folder" --no-save --no-package-lock mathjs@15.3.0 &>build/output.log ||
     fail "npm can't install mathjs; build/output.log says why. Is there a network connection?"
 }
+
+install_hostwarden() { install_packages libzstd-dev zlib1g-dev; }
 
 # build PRESET [TARGET]
 build() {

@@ -75,7 +75,10 @@ class Reader {
     const std::size_t tag = read_below(sizeof...(Types), at);
     Value value;
     std::size_t index = 0;
-    ((index++ == tag && (value = Value(read_fields<Types>(kTag, at)), true)) || ...);
+    const auto read_if_present = [&]<class Present>(Type<Present>) {
+      if (index++ == tag) value = read_fields<Present>(kTag, at);
+    };
+    (read_if_present(Type<Types>()), ...);
     return value;
   }
   template <class T>

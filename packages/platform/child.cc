@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 #include <system_error>
@@ -71,6 +72,19 @@ Result<std::vector<Descriptor>> give_descriptors(Preparation& child,
   return copies;
 }
 
+/// Does something on a thread that has become the user: the raw calls change no other thread.
+int as_user(const Account& account, const std::function<int()>& action) {
+  int error = 0;
+  std::thread([&] {
+    const bool changed =
+        syscall(SYS_setgroups, account.groups.size(), account.groups.data()) == 0 &&
+        syscall(SYS_setresgid, account.group, account.group, account.group) == 0 &&
+        syscall(SYS_setresuid, account.user, account.user, account.user) == 0;
+    error = changed ? action() : errno;
+  }).join();
+  return error;
+}
+
 std::vector<std::string> arguments_of(const Start& start) {
   if (!start.command_line.empty()) return split_command_line(start.command_line);
   std::vector<std::string> arguments = {start.program};
@@ -78,15 +92,28 @@ std::vector<std::string> arguments_of(const Start& start) {
   return arguments;
 }
 
+/// Opens the image, the child's descriptor `number`, once more, so that it is closed when the program
+/// begins. Returns the path to start.
+std::string give_image(Preparation& child, int number) {
+  const std::string image = fmt::format("/proc/self/fd/{}", number);
+  posix_spawn_file_actions_addopen(&child.actions, number + 1, image.c_str(), O_PATH | O_CLOEXEC, 0);
+  posix_spawn_file_actions_addclose(&child.actions, number);
+  return fmt::format("/proc/self/fd/{}", number + 1);
+}
+
 /// Starts the program and returns its id.
 Result<pid_t> spawn(const Start& start) {
   Preparation child;
   const bool has_terminal = !start.terminal.empty();
+  std::string program = start.program;
   std::vector<Descriptor> copies;
   if (has_terminal) {
     give_terminal(child, start.terminal);
   } else {
-    copies = TRY(give_descriptors(child, start.descriptors));
+    std::vector<int> descriptors = start.descriptors;
+    if (start.image) descriptors.push_back(start.image->number());
+    copies = TRY(give_descriptors(child, descriptors));
+    if (start.image) program = give_image(child, static_cast<int>(start.descriptors.size()));
   }
   if (!start.folder.empty()) {
     posix_spawn_file_actions_addchdir_np(&child.actions, start.folder.c_str());
@@ -105,14 +132,13 @@ Result<pid_t> spawn(const Start& start) {
   const std::vector<std::string> arguments = arguments_of(start);
   const std::vector<char*> environment =
       start.environment ? pointers(*start.environment) : std::vector<char*>();
-  // The child has closed its own copy of the image by then, but ours stays open.
-  const std::string program = start.image
-                                  ? fmt::format("/proc/{}/fd/{}", getpid(), start.image->number())
-                                  : start.program.native();
   pid_t id;
-  const int error =
-      posix_spawn(&id, program.c_str(), &child.actions, &child.attributes,
-                  pointers(arguments).data(), start.environment ? environment.data() : environ);
+  const auto begin = [&] {
+    return posix_spawn(&id, program.c_str(), &child.actions, &child.attributes,
+                       pointers(arguments).data(),
+                       start.environment ? environment.data() : environ);
+  };
+  const int error = start.account ? as_user(*start.account, begin) : begin();
   if (error == 0) return id;
   std::error_code ignored;
   if (start.folder.empty() || is_directory(start.folder, ignored)) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/accounts.h"
 #include "platform/event.h"
 
 namespace platform {
@@ -20,6 +21,7 @@ struct Start {
   /// "NAME=value"; without it the child gets this program's.
   std::optional<std::vector<std::string>> environment = std::nullopt;
   std::filesystem::path folder = {};  // where it works; empty for this program's
+  const Account* account = nullptr;   // whose rights it has, if not this program's
   /// What the child has as 0, 1, 2 and so on; -1 is /dev/null. It has nothing else of ours.
   std::vector<int> descriptors = {-1, -1, -1};
   std::filesystem::path terminal = {};  // or the terminal that it has as all three, and runs in

@@ -37,6 +37,25 @@ std::string take_argument(std::string_view& text) {
 
 }  // namespace
 
+std::string escape(std::string_view text, bool in_quotes, std::string_view quote) {
+  std::string result(in_quotes ? "\"" : "");
+  std::size_t backslashes = 0;
+  for (const char c : text) {
+    if (c == '"') {
+      result.append(backslashes, '\\').append(quote);
+    } else {
+      result += c;
+    }
+    backslashes = c == '\\' ? backslashes + 1 : 0;
+  }
+  if (in_quotes) result.append(backslashes, '\\').append("\"");
+  return result;
+}
+
+std::string quote_argument(std::string_view argument) {
+  return escape(argument, argument.empty() || argument.find_first_of(" \t\n\v\"") != argument.npos);
+}
+
 std::vector<std::string> split_command_line(std::string_view text) {
   std::vector<std::string> arguments;
   while (true) {

@@ -3,11 +3,11 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
-#include <sys/un.h>
 
 #include <fmt/format.h>
 
 #include "platform/machine_folder.h"
+#include "platform/socket_address.h"
 
 namespace platform {
 namespace {
@@ -17,17 +17,6 @@ Result<Descriptor> open_folder() {
   Descriptor descriptor(open(folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
   if (!descriptor) return last_failure();
   return descriptor;
-}
-
-/// The address of a name, by way of the open folder: socket paths end at 107 bytes.
-Result<sockaddr_un> address_of(const Descriptor& folder, std::string_view name) {
-  sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = {}};
-  const std::string path = fmt::format("/proc/self/fd/{}/{}", folder.number(), name);
-  if (name.empty() || name.contains('/') || path.size() >= sizeof address.sun_path) {
-    return failure(123);
-  }
-  path.copy(address.sun_path, path.size());
-  return address;
 }
 
 Result<Descriptor> make_socket(int type) {
@@ -64,7 +53,7 @@ Result<Descriptor> lock_names(const Descriptor& folder) {
 Result<PipeName> PipeName::create(std::string_view name, int socket_type, PipeAccess access,
                                   int backlog) {
   Descriptor folder = TRY(open_folder());
-  const sockaddr_un address = TRY(address_of(folder, name));
+  const sockaddr_un address = TRY(socket_address(folder, name));
   Descriptor socket = TRY(make_socket(socket_type));
   const Descriptor lock = TRY(lock_names(folder));
 
@@ -99,7 +88,7 @@ PipeName::~PipeName() {
 
 Result<Descriptor> connect_to_pipe(std::string_view name, int socket_type) {
   const Descriptor folder = TRY(open_folder());
-  return connect_to(TRY(address_of(folder, name)), socket_type);
+  return connect_to(TRY(socket_address(folder, name)), socket_type);
 }
 
 Result<ucred> peer_of(int socket) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <vector>
 
 #include "platform/event.h"
 
@@ -25,6 +26,15 @@ class Process {
   pid_t id_;
   Descriptor descriptor_;
 };
+
+/// The same for this process.
+std::uint64_t own_start_time();
+
+/// Whether a process has the id at the moment.
+bool is_running(std::uint32_t id);
+
+/// The processes that a user runs now.
+Result<std::vector<Process>> processes_of(uid_t user);
 
 /// The program that a process runs: the open file, and where it stands.
 struct ProcessImage {

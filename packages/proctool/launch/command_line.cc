@@ -5,37 +5,14 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
-#include "base/try.h"
+#include "platform/command_line.h"
 
 namespace proctool {
 namespace {
 
-/// An ordinary quote, and one for the interpreter of batch files.
-constexpr std::string_view kQuote = "\\\"";
-constexpr std::string_view kBatchQuote = "\"\"";
-
-/// Backslashes mean themselves, except before a quote: there two stand for one.
-std::string escape(std::string_view text, bool is_enclosed, std::string_view quote = kQuote) {
-  std::string result(is_enclosed ? "\"" : "");
-  std::size_t backslashes = 0;
-  for (const char c : text) {
-    if (c == '"') {
-      result.append(backslashes, '\\').append(quote);
-    } else {
-      result += c;
-    }
-    backslashes = c == '\\' ? backslashes + 1 : 0;
-  }
-  if (is_enclosed) result.append(backslashes, '\\').append("\"");
-  return result;
+std::string child_argument(const std::string& text) {
+  return platform::escape(text, text.empty() || text.find_first_of(" \t") != std::string::npos);
 }
-
-std::string enclose_if_any(const std::string& text, std::string_view characters) {
-  return escape(text, text.empty() || text.find_first_of(characters) != std::string::npos);
-}
-
-std::string child_argument(const std::string& text) { return enclose_if_any(text, " \t"); }
-std::string terminal_argument(const std::string& text) { return enclose_if_any(text, " \t\n\v\""); }
 
 /// Whether the interpreter of batch files takes every character for itself.
 bool is_plain(std::string_view text) {
@@ -53,7 +30,7 @@ bool is_plain(std::string_view text) {
 std::string batch_argument(const std::string& text) {
   const bool is_enclosed = text.empty() || text.ends_with('\\') || !is_plain(text);
   std::string result;
-  for (const char c : escape(text, is_enclosed, kBatchQuote)) {
+  for (const char c : platform::escape(text, is_enclosed, "\"\"")) {
     result += c;
     // An empty part of a variable that always exists keeps the sign from beginning another.
     if (c == '%') result += "%cd:~,%";
@@ -62,7 +39,7 @@ std::string batch_argument(const std::string& text) {
 }
 
 /// With a blank before each.
-std::string write(const Arguments& arguments, std::string (*quoted)(const std::string&)) {
+std::string write(const Arguments& arguments, auto quoted) {
   if (arguments.are_verbatim) return fmt::format(" {}", fmt::join(arguments.texts, " "));
   std::string line;
   for (const std::string& text : arguments.texts) line.append(" ").append(quoted(text));
@@ -72,11 +49,11 @@ std::string write(const Arguments& arguments, std::string (*quoted)(const std::s
 }  // namespace
 
 std::string child_command_line(const std::string& command, const Arguments& arguments) {
-  return escape(command, true) + write(arguments, child_argument);
+  return platform::escape(command, true) + write(arguments, child_argument);
 }
 
 std::string terminal_command_line(const std::string& program, const Arguments& arguments) {
-  return terminal_argument(program) + write(arguments, terminal_argument);
+  return platform::quote_argument(program) + write(arguments, platform::quote_argument);
 }
 
 LaunchResult<std::string> batch_command_line(const std::string& script, const Arguments& arguments) {

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstring>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include <unicode/utf16.h>
+#include <unicode/utf8.h>
+
+/// UTF-8 of the bytes of a little-endian UTF-16 text; none where half of a pair stands alone. An
+/// odd last byte is left out.
+inline std::optional<std::string> utf8_from_utf16(std::string_view bytes) {
+  std::u16string units(bytes.size() / 2, u'\0');
+  std::memcpy(units.data(), bytes.data(), units.size() * 2);
+  std::string text;
+  for (std::size_t at = 0; at < units.size();) {
+    char32_t character;
+    U16_NEXT(units, at, units.size(), character);
+    if (U_IS_SURROGATE(character)) return std::nullopt;
+    char utf8[U8_MAX_LENGTH];
+    std::size_t size = 0;
+    U8_APPEND_UNSAFE(utf8, size, character);
+    text.append(utf8, size);
+  }
+  return text;
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <chrono>
+
+struct rusage;
+
+namespace docminer {
+
+/// What this process used, and its children that have ended.
+std::chrono::nanoseconds process_cpu_time();
+std::chrono::nanoseconds thread_cpu_time();
+/// What the system says of a child.
+std::chrono::nanoseconds used_cpu_time(const rusage& usage);
+
+}  // namespace docminer

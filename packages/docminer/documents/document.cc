@@ -1,0 +1,76 @@
+#include "documents/document.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "documents/readers.h"
+#include "files/input_file.h"
+#include "text/utf8.h"
+
+namespace docminer {
+namespace {
+
+using Kind = ExtractError::Kind;
+
+struct Format {
+  std::string_view extension;
+  Readable<std::string> (*read)(const platform::Descriptor& file);
+};
+constexpr Format kFormats[] = {{".docx", read_docx}, {".odt", read_odt}, {".rtf", read_rtf}};
+
+const Format* find_format(const std::filesystem::path& path) {
+  std::string extension = path.extension();
+  std::ranges::transform(extension, extension.begin(),
+                         [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
+  const auto format = std::ranges::find(kFormats, extension, &Format::extension);
+  return format == std::end(kFormats) ? nullptr : format;
+}
+
+/// Up to the limit; the last character may be torn there.
+platform::Result<std::string> read_beginning(const platform::Descriptor& file) {
+  constexpr std::size_t kMost = kLongestText + 4;
+  std::string text(64 << 10, '\0');
+  std::size_t size = 0;
+  while (size < kMost) {
+    if (size == text.size()) text.resize(std::min(2 * text.size(), kMost));
+    const std::size_t count = TRY(platform::read_some(file, &text[size], text.size() - size));
+    if (count == 0) break;
+    size += count;
+  }
+  text.resize(size);
+  return text;
+}
+
+Extraction<std::string> read_plain_text(const platform::Descriptor& file, const std::string& path) {
+  auto text = read_beginning(file);
+  if (!text) {
+    return failed(Kind::InvalidInput, fmt::format("Failed to extract text from {}: {}", path,
+                                                  platform::with_os_error(text.error())));
+  }
+  const std::size_t valid = valid_length(*text);
+  if (valid < text->size() && (text->size() <= kLongestText || valid < kLongestText - 3)) {
+    return failed(Kind::UnsupportedMedia, fmt::format("{} is not valid UTF-8 text", path));
+  }
+  text->resize(valid);
+  return *std::move(text);
+}
+
+}  // namespace
+
+Extraction<std::string> extract_document(const std::filesystem::path& path) {
+  const std::string shown = to_valid_utf8(path);
+  const auto file = open_input(path);
+  if (!file) {
+    return failed(Kind::InvalidInput, fmt::format("Failed to open file {}: {}", shown,
+                                                  platform::with_os_error(file.error())));
+  }
+  const Format* const format = find_format(path);
+  if (!format) return read_plain_text(*file, shown);
+  auto text = format->read(*file);
+  if (text) return *std::move(text);
+  return failed(Kind::InvalidInput,
+                fmt::format("Failed to extract text from {}: {}", shown, text.error()));
+}
+
+}  // namespace docminer

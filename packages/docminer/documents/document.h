@@ -1,0 +1,12 @@
+#pragma once
+
+#include <filesystem>
+
+#include "protocol/response.h"
+
+namespace docminer {
+
+/// The text of a document, whose name's extension tells the format. Others are read as plain text.
+Extraction<std::string> extract_document(const std::filesystem::path& path);
+
+}  // namespace docminer

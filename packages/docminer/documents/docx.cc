@@ -1,0 +1,46 @@
+#include "documents/paragraphs.h"
+#include "documents/readers.h"
+#include "documents/xml_reader.h"
+
+namespace docminer {
+namespace {
+
+constexpr ElementRole kElements[] = {
+    {"w:p", kParagraph}, {"w:r", kHoldsBlanks},  // elsewhere a tab is a tab stop
+    {"w:t", kHoldsText}, {"w:tab", kBlank},         {"w:br", kBlank},
+    {"w:cr", kBlank},    {"mc:Fallback", kSkipped},  // repeats a text box for older programs
+};
+
+/// Finds the part that holds the text in the archive's list of parts.
+class MainPartFinder : public XmlReader {
+ public:
+  std::string part = "document.xml";
+
+ private:
+  void element_starts(std::string_view name, const char** attributes) override {
+    constexpr std::string_view kMainPart =
+        "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
+    if (name != "Override") return;
+    std::string_view type, path;
+    for (; *attributes; attributes += 2) {
+      const std::string_view attribute = attributes[0];
+      if (attribute == "ContentType") type = attributes[1];
+      if (attribute == "PartName") path = attributes[1];
+    }
+    if (type != kMainPart || path.empty()) return;
+    part = path.starts_with('/') ? path.substr(1) : path;
+    stop();
+  }
+};
+
+}  // namespace
+
+Readable<std::string> read_docx(const platform::Descriptor& file) {
+  MainPartFinder finder;
+  TRY(read_member(file, "[Content_Types].xml",
+                  [&](std::string_view piece) { return finder.feed(piece); }));
+  if (!finder.finish()) return std::unexpected(std::string(kUndecodable));
+  return read_paragraphs(file, finder.part, {kElements, {}});
+}
+
+}  // namespace docminer

@@ -1,0 +1,15 @@
+// The readers of documents, one for each format. Each gets an open file, and answers no more text
+// than an answer may hold and a few bytes.
+#pragma once
+
+#include <string>
+
+#include "documents/archive_member.h"
+
+namespace docminer {
+
+Readable<std::string> read_docx(const platform::Descriptor& file);
+Readable<std::string> read_odt(const platform::Descriptor& file);
+Readable<std::string> read_rtf(const platform::Descriptor& file);
+
+}  // namespace docminer

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include <expat.h>
+
+namespace docminer {
+
+/// Reads XML in pieces and tells its elements and characters to the class that inherits. Names are
+/// as written, with their prefix. References to entities that XML itself doesn't know have no text.
+class XmlReader {
+ public:
+  XmlReader();
+  virtual ~XmlReader() = default;
+
+  /// False once it wants no more: it has enough, or the XML is malformed.
+  bool feed(std::string_view piece);
+  /// Call it at the end: whether everything was well formed. Elements may be left open.
+  bool finish();
+
+ protected:
+  virtual void element_starts(std::string_view name, const char** attributes) = 0;
+  /// `empty`: it was written as one tag.
+  virtual void element_ends([[maybe_unused]] bool empty) {}
+  virtual void characters([[maybe_unused]] std::string_view text) {}
+
+  void stop();
+
+ private:
+  enum class State { Beginning, Reading, Stopped, Malformed };
+
+  void fail();
+  void parse(std::string_view piece, bool last);
+
+  std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser_;
+  State state_ = State::Beginning;
+  int depth_ = 0;
+  std::size_t fed_ = 0;
+};
+
+}  // namespace docminer

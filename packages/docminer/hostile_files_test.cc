@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <thread>
+
+#include "testing/files.h"
+#include "testing/launcher.h"
+#include "tests/cases.h"
+
+namespace docminer {
+namespace {
+
+using namespace std::chrono_literals;
+
+class HostileFiles : public WorkerTest {
+ protected:
+  void expect_error(Worker& worker, const json& request, const std::string& kind,
+                    std::string_view message) {
+    const json result = worker.ask(request)["result"];
+    EXPECT_TRUE(test::matches(message, result["Err"].value(kind, ""))) << request << result;
+  }
+};
+
+std::string repeated(std::string_view text, int times) {
+  std::string result;
+  while (times-- > 0) result += text;
+  return result;
+}
+
+/// The number behind a name in a process's status.
+long status_of(pid_t process, std::string_view name) {
+  std::ifstream status(fmt::format("/proc/{}/status", process));
+  for (std::string word; status >> word;) {
+    if (long value = 0; word == name && status >> value) return value;
+  }
+  return -1;
+}
+
+TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
+  write_zip(folder() / "deep.odt", {{"content.xml", repeated("<text:p>", 1'000'000)}});
+  write_zip(folder() / "tag.odt", {{"content.xml", "<text:p x='" + repeated("x", 30'000'000)}});
+  write_zip(folder() / "long.odt", {{"content.xml", "<text:p>" + repeated("é", 10'000'000)}});
+  machine_.write("deep.rtf", "{\\rtf1" + std::string(10'000'000, '{'));
+  machine_.write("long.txt", std::string(20 << 20, 'a'));
+  machine_.write("torn.txt", std::string((16 << 20) - 1, 'a') + "é");
+  Worker worker = start();
+  expect_error(worker, document("deep.odt"), "InvalidInput", "*: failed to decode content");
+  expect_error(worker, document("tag.odt"), "InvalidInput", "*: failed to decode content");
+  expect_error(worker, document("deep.rtf"), "InvalidInput", "*: [RTF Parser] : *");
+  for (const auto& [name, size] :
+       {std::pair("long.odt", 16 << 20), {"long.txt", 16 << 20}, {"torn.txt", (16 << 20) - 1}}) {
+    const std::string text = worker.ask(document(name))["result"]["Ok"]["Document"];
+    EXPECT_EQ(text.size(), size) << name;
+  }
+#ifndef __SANITIZE_ADDRESS__                             // which needs several times as much
+  EXPECT_LT(status_of(worker.id(), "VmHWM:"), 300'000);  // in KB
+#endif
+}
+
+TEST_F(HostileFiles, DamagedAndLockedPdfFilesAreErrors) {
+  const std::string locked = fmt::format(
+      "/Encrypt<</Filter/Standard/V 1/R 2/P -4/O<{0}>/U<{0}>>>/ID[<00><00>]", std::string(64, '0'));
+  machine_.write("empty.pdf", "");
+  machine_.write("noise.pdf", std::string(100'000, '%'));
+  machine_.write("locked.pdf", make_pdf({kOnePage, page(""), stream("", "")}, locked));
+  Worker worker = start();
+  expect_error(worker, pdf("empty.pdf"), "InvalidInput",
+               "PDF extraction failed: File is empty (0 bytes)");
+  expect_error(worker, pdf("noise.pdf"), "InvalidInput", "PDF extraction failed: *");
+  expect_error(worker, pdf("locked.pdf"), "UnsupportedMedia",
+               "PDF cannot be indexed: PDF is encrypted and could not be decrypted (unsupported "
+               "encryption or password required)");
+}
+
+/// A page that draws a form that draws another five times, and so on: it never ends.
+std::string endless_pdf() {
+  std::vector<std::string> objects = {"<</Type/Pages/Count 2/Kids[3 0 R 5 0 R]>>",
+                                      page("/Font<</F 6 0 R>>"),
+                                      stream("", "BT /F 12 Tf 72 700 Td (Hello) Tj ET"),
+                                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]"
+                                      "/Resources<</XObject<</X 8 0 R>>>>/Contents 7 0 R>>",
+                                      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+                                      stream("", "/X Do")};
+  for (int next = 9; next < 40; ++next) {
+    objects.push_back(stream(
+        fmt::format("/Type/XObject/Subtype/Form/BBox[0 0 9 9]/Resources<</XObject<</X {} 0 R>>>>",
+                    next),
+        "/X Do /X Do /X Do /X Do /X Do"));
+  }
+  return make_pdf(objects);
+}
+
+TEST_F(HostileFiles, PagesThatNeverEndAreGivenUp) {
+  machine_.write("endless.pdf", endless_pdf());
+  machine_.write("count.pdf", make_pdf({"<</Type/Pages/Count 2000000000/Kids[3 0 R]>>",
+                                        page("/Font<</F 5 0 R>>"),
+                                        stream("", "BT /F 12 Tf 72 700 Td (Hello) Tj ET"),
+                                        "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"}));
+  // The clock runs 20 times as fast.
+  setenv("LD_PRELOAD", "/usr/$LIB/faketime/libfaketimeMT.so.1", 1);
+  setenv("FAKETIME", "@2025-03-07 09:05:02 x20", 1);
+  setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
+  Worker worker = start({"--no-ocr"});
+  for (const char* const name : {"LD_PRELOAD", "FAKETIME", "ASAN_OPTIONS"}) unsetenv(name);
+  for (const auto& [name, page_count] : {std::pair("endless.pdf", "2"), {"count.pdf", "6"}}) {
+    const json result = worker.ask(pdf(name))["result"]["Ok"]["Pdf"];
+    EXPECT_EQ(result["text"], "Hello") << name;
+    EXPECT_EQ(result["hints"]["page_count"], page_count) << name;
+  }
+}
+
+/// The process that reads a file for the program, once there is one.
+pid_t child_of(pid_t process) {
+  for (int tries = 0; tries < 1000; ++tries) {
+    pid_t child = 0;
+    if (std::ifstream(fmt::format("/proc/{0}/task/{0}/children", process)) >> child) return child;
+    std::this_thread::sleep_for(10ms);
+  }
+  return 0;
+}
+
+TEST_F(HostileFiles, OnlyBackgroundWorkHasTheLowestPriorityAndAllEndsWithTheInput) {
+  machine_.write("endless.pdf", endless_pdf());
+  for (const bool interactive : {false, true}) {
+    Worker worker = start();
+    worker.send(frame(pdf("endless.pdf", interactive).dump()));
+    const pid_t child = child_of(worker.id());
+    ASSERT_GT(child, 0);
+    std::this_thread::sleep_for(100ms);  // it lowers its priority first
+    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 19);
+    EXPECT_EQ(getpriority(PRIO_PROCESS, worker.id()), 0);
+    worker.close_input();
+    EXPECT_EQ(worker.exit_code(), 0);
+    // What has ended has no memory, even before somebody collects it.
+    for (int tries = 0; tries < 1000 && status_of(child, "VmRSS:") > 0; ++tries) {
+      std::this_thread::sleep_for(10ms);
+    }
+    EXPECT_EQ(status_of(child, "VmRSS:"), -1) << "it goes on alone";
+  }
+}
+
+}  // namespace
+}  // namespace docminer

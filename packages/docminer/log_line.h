@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "log/event.h"
+
+namespace docminer {
+
+/// "WARN message name=value", a line of standard error. Trace events have none.
+std::string log_line(const logging::Event& event);
+
+}  // namespace docminer

@@ -1,0 +1,83 @@
+#include "protocol/frames.h"
+
+#include <fcntl.h>
+
+#include <bit>
+#include <cstdint>
+#include <cstdlib>
+#include <cstring>
+#include <thread>
+
+#include <fmt/format.h>
+
+#include "platform/files.h"
+
+namespace docminer {
+namespace {
+
+using Length = std::uint64_t;
+static_assert(std::endian::native == std::endian::little);
+constexpr Length kLongestRequest = 256 << 20;
+
+[[noreturn]] void lost(const std::string& reason) {
+  fmt::print(stderr, "ERROR extraction worker lost its request stream: {}\n", reason);
+  std::_Exit(EXIT_FAILURE);
+}
+
+/// Whether the bytes arrived before the input ended.
+bool read_exactly(char* target, std::size_t size) {
+  static const platform::Descriptor input(STDIN_FILENO);
+  while (size > 0) {
+    const auto count = platform::read_some(input, target, size);
+    if (!count) lost(platform::with_os_error(count.error()));
+    if (*count == 0) return false;
+    target += *count;
+    size -= *count;
+  }
+  return true;
+}
+
+}  // namespace
+
+Requests::Requests() {
+  std::thread([this] { read_ahead(); }).detach();
+}
+
+void Requests::read_ahead() {
+  while (true) {
+    Length length;
+    if (!read_exactly(reinterpret_cast<char*>(&length), sizeof length)) std::_Exit(EXIT_SUCCESS);
+    if (length > kLongestRequest) lost(fmt::format("extraction worker frame of {} bytes", length));
+    std::string frame(length, '\0');
+    if (!read_exactly(frame.data(), frame.size())) lost("early eof");
+    {
+      const std::lock_guard lock(mutex_);
+      frames_.push_back(std::move(frame));
+    }
+    arrived_.notify_one();
+  }
+}
+
+std::string Requests::next() {
+  std::unique_lock lock(mutex_);
+  arrived_.wait(lock, [&] { return !frames_.empty(); });
+  std::string frame = std::move(frames_.front());
+  frames_.pop_front();
+  return frame;
+}
+
+platform::Result<Responses> Responses::take_standard_output() {
+  platform::Descriptor output(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 3));
+  if (!output || dup2(STDERR_FILENO, STDOUT_FILENO) < 0) return platform::last_failure();
+  return Responses(std::move(output));
+}
+
+platform::Result<void> Responses::write(std::string_view content) {
+  const Length length = content.size();
+  char header[sizeof length];
+  std::memcpy(header, &length, sizeof length);
+  TRY(platform::write_all(output_, {header, sizeof header}));
+  return platform::write_all(output_, content);
+}
+
+}  // namespace docminer

@@ -1,0 +1,44 @@
+// Both standard streams carry frames: the length in 8 bytes, little-endian, and that many bytes.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+#include "platform/descriptor.h"
+#include "platform/error.h"
+
+namespace docminer {
+
+/// Standard input, read ahead by a thread. The end of the input ends the program at once, whatever
+/// it is doing, and so does a broken frame: nobody else watches the stream.
+class Requests {
+ public:
+  Requests();
+  /// Waits for the next frame's content.
+  std::string next();
+
+ private:
+  [[noreturn]] void read_ahead();
+
+  std::mutex mutex_;
+  std::condition_variable arrived_;
+  std::deque<std::string> frames_;
+};
+
+/// Standard output, taken away from everybody else: what a library prints goes to standard error,
+/// not into a frame.
+class Responses {
+ public:
+  static platform::Result<Responses> take_standard_output();
+  platform::Result<void> write(std::string_view content);
+
+ private:
+  explicit Responses(platform::Descriptor output) : output_(std::move(output)) {}
+
+  platform::Descriptor output_;
+};
+
+}  // namespace docminer

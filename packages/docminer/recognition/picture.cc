@@ -1,0 +1,76 @@
+#include "recognition/picture.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include <leptonica/allheaders.h>
+
+namespace docminer {
+
+void PictureDeleter::operator()(Pix* picture) const { pixDestroy(&picture); }
+
+std::string_view name(Eligibility eligibility) {
+  constexpr std::string_view kNames[] = {"Eligible", "Undecodable", "TooSmall", "TooLarge"};
+  return kNames[static_cast<int>(eligibility)];
+}
+
+Eligibility eligibility(PictureSize size) {
+  constexpr std::int64_t kMostPixels = 100'000'000;
+  if (size.shorter() <= 0) return Eligibility::Undecodable;
+  // Divided, as the product may be too large for any number.
+  if (size.width > kMostPixels / size.height) return Eligibility::TooLarge;
+  if (size.shorter() < 16 || size.longer() < 64) return Eligibility::TooSmall;
+  return Eligibility::Eligible;
+}
+
+std::optional<PictureSize> scaled_down(PictureSize size, std::int64_t most) {
+  const std::int64_t longer = size.longer();
+  if (most == 0 || longer <= most) return std::nullopt;
+  const auto side = [&](std::int64_t length) {
+    return std::max<std::int64_t>(most * length / longer, 1);
+  };
+  return PictureSize{side(size.width), side(size.height)};
+}
+
+std::optional<PictureSize> read_size(const std::filesystem::path& path) {
+  setMsgSeverity(L_SEVERITY_NONE);
+  int width = 0, height = 0;
+  if (pixReadHeader(path.c_str(), nullptr, &width, &height, nullptr, nullptr, nullptr) != 0) {
+    return std::nullopt;
+  }
+  return PictureSize{width, height};
+}
+
+Picture read_picture(const std::filesystem::path& path) {
+  setMsgSeverity(L_SEVERITY_NONE);
+  const Picture decoded(pixRead(path.c_str()));
+  if (!decoded) return nullptr;
+  // What is transparent is meant to be seen on white.
+  const Picture opaque(pixRemoveAlpha(decoded.get()));
+  return Picture(pixConvertTo8(opaque.get(), false));
+}
+
+Picture make_picture(PictureSize size, const std::uint8_t* pixels) {
+  Picture picture(pixCreateNoInit(static_cast<int>(size.width), static_cast<int>(size.height), 8));
+  if (!picture) return nullptr;
+  const std::size_t row_size =
+      sizeof(l_uint32) * static_cast<std::size_t>(pixGetWpl(picture.get()));
+  auto* const rows = reinterpret_cast<std::uint8_t*>(pixGetData(picture.get()));
+  for (std::int64_t row = 0; row < size.height; ++row) {
+    std::memcpy(rows + row * row_size, pixels + row * size.width, size.width);
+  }
+  // It keeps its pixels in words whose first byte is the highest.
+  pixEndianByteSwap(picture.get());
+  return picture;
+}
+
+PictureSize size_of(const Picture& picture) {
+  return {pixGetWidth(picture.get()), pixGetHeight(picture.get())};
+}
+
+Picture scaled(const Picture& picture, PictureSize size) {
+  return Picture(
+      pixScaleToSize(picture.get(), static_cast<int>(size.width), static_cast<int>(size.height)));
+}
+
+}  // namespace docminer

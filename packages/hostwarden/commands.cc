@@ -1,0 +1,154 @@
+#include "hostwarden/commands.h"
+
+#include <charconv>
+#include <cstdio>
+
+#include <fmt/format.h>
+
+#include "hostwarden/product.h"
+#include "hostwarden/scan/path_text.h"
+#include "hostwarden/scan/scanner_pipe.h"
+#include "hostwarden/service/initialize.h"
+#include "hostwarden/service/registration.h"
+#include "hostwarden/service/service.h"
+#include "hostwarden/trust/caller.h"
+#include "platform/machine_folder.h"
+
+namespace hostwarden {
+namespace {
+
+using Arguments = std::span<const std::string>;
+using CommandResult = std::expected<void, logging::ErrorChain>;
+
+constexpr std::string_view kUsage = R"(Usage: Kestrix.Hostwarden.exe <command> [options]
+
+Commands:
+
+
+  usn-read <drive>       Read USN journal entries directly (no pipe server needed).
+                         NTFS volumes only.
+                         Prints each change with resolved path.
+    Options:
+      --from USN         Start reading from this USN (default: current journal position)
+      --watch            Poll continuously for new changes (every 500ms)
+
+  scan                   Run the NTFS scanner data-pipe server (spawned on demand by the service)
+  install                Register and start the Windows service
+  initialize             Copy binary to Program Files, register, and start service
+  uninstall              Stop and remove the Windows service
+  start                  Start an already-installed service
+  stop                   Stop the running service
+  status                 Query service state
+  version                Print the app (MSIX) version this binary was built for
+
+  (no command)           Run as Windows service foreground dispatcher
+
+Examples:
+
+
+  # Watch for file changes on C: in real time
+  Kestrix.Hostwarden.exe usn-read C: --watch
+
+)";
+
+CommandResult print(std::FILE* stream, std::string_view text) {
+  if (std::fwrite(text.data(), 1, text.size(), stream) == text.size() && std::fflush(stream) == 0) {
+    return {};
+  }
+  return std::unexpected(ServiceError(platform::last_error()).chain);
+}
+
+CommandResult result_of(const ServiceResult<void>& result) {
+  if (!result) return std::unexpected(result.error().chain);
+  return {};
+}
+
+CommandResult print_usage(Arguments) { return print(stderr, kUsage); }
+
+CommandResult print_version(Arguments) {
+  return print(stdout, fmt::format("Kestrix.Hostwarden {} ({}, hostwarden {})\n", kProductVersion,
+                                   kFlavor, kProgramVersion));
+}
+
+CommandResult install(Arguments) {
+  const auto program = platform::own_program();
+  if (!program) return std::unexpected(ServiceError(program.error()).chain);
+  TRY(result_of(install_service(*program)));
+  return result_of(start_service());
+}
+
+CommandResult uninstall(Arguments) {
+  TRY(result_of(stop_service()));
+  return result_of(uninstall_service());
+}
+
+CommandResult show_status(Arguments) {
+  constexpr const char* kNames[] = {"Starting", "Running", "Stopping", "Stopped"};
+  const auto state = query_service_state();
+  if (!state) return std::unexpected(state.error().chain);
+  logging::info("hostwarden", "Service state",
+                {{"state", logging::Shown{kNames[static_cast<int>(*state)]}}});
+  return {};
+}
+
+bool may_scan(const platform::MessagePipe& client) {
+  const auto caller = caller_of(client);
+  return caller && check_caller(*caller, HelperKind::NtfsScanner);
+}
+
+template <ServiceResult<void> (*command)()>
+CommandResult run(Arguments) {
+  return result_of(command());
+}
+
+constexpr struct {
+  std::string_view name;
+  CommandResult (*run)(Arguments);
+} kCommands[] = {
+    {"-V", print_version},
+    {"version", print_version},
+    {"--version", print_version},
+    {"help", print_usage},
+    {"--help", print_usage},
+    {"scan", [](Arguments) { return run_scanner_server(may_scan); }},
+    {"stop", run<stop_service>},
+    {"start", run<start_service>},
+    {"status", show_status},
+    {"install", install},
+    {"usn-read", [](Arguments arguments) { return usn_read(parse_usn_read_options(arguments)); }},
+    {"uninstall", uninstall},
+    {"initialize", run<initialize_service>},
+};
+
+std::optional<std::int64_t> parse_position(std::string_view text) {
+  if (text.starts_with('+')) text.remove_prefix(1);
+  std::int64_t position;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), position);
+  const bool is_number = error == std::errc() && end == text.data() + text.size();
+  return is_number && position >= 0 ? std::optional(position) : std::nullopt;
+}
+
+}  // namespace
+
+UsnReadOptions parse_usn_read_options(Arguments arguments) {
+  UsnReadOptions options;
+  if (!arguments.empty() && !arguments[0].empty()) options.drive = to_capital(arguments[0][0]);
+  for (std::size_t at = 1; at < arguments.size(); ++at) {
+    if (arguments[at] == "--watch") {
+      options.watch = true;
+    } else if (arguments[at] == "--from" && at + 1 < arguments.size()) {
+      options.from_usn = parse_position(arguments[++at]);
+    }
+  }
+  return options;
+}
+
+CommandResult run_command(Arguments arguments) {
+  for (const auto& command : kCommands) {
+    if (arguments.empty() || arguments[0] != command.name) continue;
+    return command.run(arguments.subspan(1));
+  }
+  return result_of(run_service());
+}
+
+}  // namespace hostwarden

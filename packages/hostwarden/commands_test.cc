@@ -1,0 +1,80 @@
+#include "hostwarden/commands.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/cases.h"
+#include "tests/machine.h"
+#include "tests/run.h"
+
+namespace hostwarden {
+namespace {
+
+TEST(Commands, ReadsTheOptionsOfUsnRead) {
+  struct Row {
+    std::vector<std::string> arguments;
+    char drive = 'C';
+    std::optional<std::int64_t> from = std::nullopt;
+    bool watch = false;
+  };
+  const Row rows[] = {
+      {{}},
+      {{""}},
+      {{"d:"}, 'D'},
+      {{"D:", "--watch"}, 'D', std::nullopt, true},
+      {{"c", "--from", "+15"}, 'C', 15},
+      {{"C:", "--from", "0"}, 'C', 0},
+      {{"C:", "--from"}},
+      {{"C:", "--from", "-"}},
+      {{"C:", "--from", "-5"}},
+      {{"C:", "--from", "12x"}},
+      {{"C:", "--from", "9223372036854775808"}},
+      {{"C:", "--from", "5", "--from", "7"}, 'C', 7},
+      {{"C:", "--from", "--watch"}},
+      {{"C:", "--color", "--watch"}, 'C', std::nullopt, true},
+  };
+  for (const Row& row : rows) {
+    const UsnReadOptions options = parse_usn_read_options(row.arguments);
+    EXPECT_EQ(options.drive, row.drive) << testing::PrintToString(row.arguments);
+    EXPECT_EQ(options.from_usn, row.from) << testing::PrintToString(row.arguments);
+    EXPECT_EQ(options.watch, row.watch) << testing::PrintToString(row.arguments);
+  }
+}
+
+TEST(Commands, AnswersOnTheRightStream) {
+  const test::Machine machine;
+  setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
+  machine.write("volumes/D.type", "FAT32");
+  machine.write("drives/D/a.txt", "");
+  struct Row {
+    std::vector<std::string> arguments;
+    std::uint32_t exit_code;
+    const char* output;
+    const char* errors;
+  };
+  constexpr const char* kVersion = "Kestrix.Hostwarden 2.18.1.0 (Production, hostwarden 0.1.0)\n";
+  constexpr const char* kNoService =
+      "Error: Windows service error: IO error in winapi call\n\nCaused by:\n*(os error 1063)\n";
+  const Row rows[] = {
+      {{"version"}, 0, kVersion, ""},
+      {{"-V"}, 0, kVersion, ""},
+      {{"help"}, 0, "", "Usage: Kestrix.Hostwarden.exe <command> [options]\n\n*--watch\n\n"},
+      {{}, 1, "", kNoService},
+      {{""}, 1, "", kNoService},
+      {{"SCAN"}, 1, "", kNoService},
+      {{"status"}, 1, "", "Error: Windows service error: IO error in winapi call\n*1060)\n"},
+      {{"usn-read", "d:"},
+       1,
+       "",
+       "Error: Drive D: uses FAT32, but `usn-read` only supports NTFS volumes\n"},
+  };
+  for (const Row& row : rows) {
+    const test::Outcome outcome = test::run(test::finished("hostwarden"), row.arguments);
+    EXPECT_EQ(outcome.exit_code, row.exit_code) << testing::PrintToString(row.arguments);
+    EXPECT_EQ(outcome.output, row.output);
+    EXPECT_TRUE(test::matches(row.errors, outcome.errors)) << outcome.errors;
+  }
+  unsetenv("NTFS_SCANNER_LOG_DIR");
+}
+
+}  // namespace
+}  // namespace hostwarden

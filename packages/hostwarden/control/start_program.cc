@@ -1,0 +1,56 @@
+#include "hostwarden/control/start_program.h"
+
+#include <fmt/format.h>
+
+#include "platform/accounts.h"
+#include "platform/child.h"
+
+namespace hostwarden {
+namespace {
+
+std::unexpected<Failed> failed(SpawnError kind, std::string_view what,
+                               const platform::Error& error) {
+  return std::unexpected(
+      Failed{kind, fmt::format("{}: {}", what, platform::with_result_code(error))});
+}
+
+}  // namespace
+
+std::expected<pid_t, Failed> start_as_service(const VerifiedFile& program,
+                                              std::vector<std::string> arguments) {
+  const auto child = platform::Child::start(
+      {.program = program.path(), .image = &program.file(), .arguments = std::move(arguments)});
+  if (child) return child->id();
+  return failed(SpawnError::SpawnFailed, "CreateProcessW failed for " + program.path().native(),
+                child.error());
+}
+
+std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
+                                              std::vector<std::string> arguments,
+                                              const platform::Process& client) {
+  const auto session = platform::session_of(client);
+  if (!session) {
+    return failed(SpawnError::NotElevatable, "failed to resolve caller session", session.error());
+  }
+  const auto user = platform::account_of_session(*session);
+  if (!user) {
+    return failed(SpawnError::NotElevatable,
+                  fmt::format("WTSQueryUserToken(session {}) failed", *session), user.error());
+  }
+  if (!user->is_elevated()) {
+    return std::unexpected(
+        Failed{SpawnError::NotElevatable,
+               "the console user has no elevated linked token (standard account, "
+               "or UAC disabled)"});
+  }
+  const auto child = platform::Child::start({.program = program.path(),
+                                             .image = &program.file(),
+                                             .arguments = std::move(arguments),
+                                             .environment = user->environment(),
+                                             .account = &*user});
+  if (child) return child->id();
+  return failed(SpawnError::SpawnFailed,
+                "CreateProcessAsUserW failed for " + program.path().native(), child.error());
+}
+
+}  // namespace hostwarden

@@ -1,0 +1,23 @@
+// The two ways in which a helper is started. Both return its process id and don't wait for it.
+#pragma once
+
+#include <expected>
+#include <string>
+#include <vector>
+
+#include "hostwarden/control/messages.h"
+#include "hostwarden/trust/signer.h"
+#include "platform/process.h"
+
+namespace hostwarden {
+
+/// Under the service's own account.
+std::expected<pid_t, Failed> start_as_service(const VerifiedFile& program,
+                                              std::vector<std::string> arguments);
+
+/// As the user of the client's session, who must be allowed to administer the machine.
+std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
+                                              std::vector<std::string> arguments,
+                                              const platform::Process& client);
+
+}  // namespace hostwarden

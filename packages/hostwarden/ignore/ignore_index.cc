@@ -1,0 +1,74 @@
+#include "hostwarden/ignore/ignore_index.h"
+
+#include <algorithm>
+
+#include <unicode/uchar.h>
+
+#include "base/utf8.h"
+#include "log/event.h"
+#include "platform/read_file.h"
+#include "platform/volumes.h"
+
+namespace hostwarden {
+namespace {
+
+constexpr std::string_view kLogTarget = "hostwarden::scanner::ignore_index";
+constexpr std::string_view kIgnoreFiles[] = {".gitignore", ".ignore", ".kestrixignore"};
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+constexpr std::size_t kLargestIgnoreFile = std::size_t{16} << 20;
+
+std::string_view trim_white_space(std::string_view text) {
+  const char* first = nullptr;
+  const char* behind = nullptr;
+  for (std::string_view rest = text; !rest.empty();) {
+    const char* const begin = rest.data();
+    if (u_isUWhiteSpace(take_character(rest))) continue;
+    if (!first) first = begin;
+    behind = rest.data();
+  }
+  return {first, behind};
+}
+
+}  // namespace
+
+bool is_ignore_file(std::string_view name) {
+  return std::ranges::find(kIgnoreFiles, name) != std::end(kIgnoreFiles);
+}
+
+void IgnoreIndex::read(std::string_view file) {
+  const auto content = platform::read_file(platform::machine_path(file), kLargestIgnoreFile);
+  if (content && is_utf8(*content)) return add(file, *content);
+  logging::debug(kLogTarget, "Failed to read ignore file",
+                 {{"error", logging::Shown(content ? "The text is not UTF-8"
+                                                   : platform::with_os_error(content.error()))},
+                  {"path", file}});
+}
+
+void IgnoreIndex::add(std::string_view file, std::string_view content) {
+  IgnoreRules& rules = folders_[std::string(file.substr(0, file.rfind('\\')))];
+  if (content.starts_with(kByteOrderMark)) content.remove_prefix(kByteOrderMark.size());
+  while (!content.empty()) {
+    const std::size_t end = std::min(content.find('\n'), content.size());
+    std::string_view line = trim_white_space(content.substr(0, end));
+    content.remove_prefix(std::min(end + 1, content.size()));
+    if (line.starts_with('#')) continue;
+    const bool keeps = line.starts_with('!');
+    if (keeps) line.remove_prefix(1);
+    rules.add(line, keeps ? IgnoreMatch::Kept : IgnoreMatch::Ignored);
+  }
+}
+
+IgnoreMatch IgnoreIndex::match(std::string_view path, bool is_folder) const {
+  if (folders_.empty()) return IgnoreMatch::NoDecision;
+  std::string_view folder = path;
+  for (std::size_t end; (end = folder.rfind('\\')) != folder.npos;) {
+    folder = path.substr(0, end);
+    const auto rules = folders_.find(folder);
+    if (rules == folders_.end()) continue;
+    const IgnoreMatch match = rules->second.match(path.substr(end + 1), is_folder);
+    if (match != IgnoreMatch::NoDecision) return match;
+  }
+  return IgnoreMatch::NoDecision;
+}
+
+}  // namespace hostwarden

@@ -1,0 +1,25 @@
+// The file that keeps the indexes of all volumes while no scanner runs: a head, and an archive of
+// the stores that Zstandard compressed.
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <filesystem>
+
+#include "hostwarden/index/volume_store.h"
+#include "log/error_chain.h"
+
+namespace hostwarden {
+
+template <class T>
+using SnapshotResult = std::expected<T, logging::ErrorChain>;
+
+/// The folder of the program's own files.
+SnapshotResult<std::filesystem::path> data_root_dir();
+
+/// The stores of the file; none where there is no file yet.
+SnapshotResult<VolumeMap> load_snapshot();
+/// Replaces the file. Whatever goes wrong, the old one stays whole.
+SnapshotResult<void> persist_snapshot(const VolumeMap& volumes);
+
+}  // namespace hostwarden

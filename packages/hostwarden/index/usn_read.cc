@@ -1,0 +1,121 @@
+#include "hostwarden/index/usn_read.h"
+
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+#include <fmt/format.h>
+
+#include "hostwarden/index/enumerate.h"
+#include "hostwarden/index/filesystem_kind.h"
+#include "hostwarden/index/kept_volumes.h"
+#include "hostwarden/index/snapshot.h"
+#include "hostwarden/index/usn_deltas.h"
+#include "log/event.h"
+
+namespace hostwarden {
+namespace {
+
+using logging::ErrorChain;
+using logging::Shown;
+
+constexpr const char* kTarget = "hostwarden";
+constexpr std::chrono::milliseconds kPause(500);
+
+std::expected<void, ErrorChain> check_filesystem(char drive) {
+  const auto kind = detect_filesystem(drive);
+  if (!kind) {
+    return std::unexpected(ErrorChain(
+        fmt::format("Failed to detect filesystem for drive {}: {}", drive, kind.error())));
+  }
+  if (*kind != FilesystemKind::Ntfs) {
+    return std::unexpected(ErrorChain(fmt::format(
+        "Drive {}: uses {}, but `usn-read` only supports NTFS volumes", drive, name(*kind))));
+  }
+  return {};
+}
+
+/// The drive's store in the map: the saved one, or a new one.
+std::expected<VolumeStore*, ErrorChain> find_store(VolumeMap& volumes, char drive) {
+  const auto log = [&](const char* message, const VolumeStore& store) {
+    logging::info(
+        kTarget, message,
+        {{"drive", drive}, {"last_usn", store.next_usn}, {"journal_id", store.journal_id}});
+  };
+  if (const auto saved = volumes.find(drive); saved != volumes.end()) {
+    log("Loaded persisted snapshot for USN read", *saved->second);
+    return saved->second.get();
+  }
+  logging::info(kTarget, "No persisted snapshot for drive, enumerating MFT", {{"drive", drive}});
+  auto store = enumerate_mft(drive, {});
+  if (!store) return std::unexpected(ErrorChain(store.error().text()));
+  log("MFT enumerated, ready", *store);
+  return (volumes[drive] = std::make_shared<VolumeStore>(std::move(*store))).get();
+}
+
+void print_change(std::string_view kind, std::string_view path) {
+  std::fputs(fmt::format("  {:<8} {}\n", kind, path).c_str(), stdout);
+}
+
+std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
+  const auto stats = apply_usn_deltas(store, {}, print_change);
+  if (!stats) return std::unexpected(ErrorChain(stats.error().text()));
+  if (std::fflush(stdout) != 0) {
+    return std::unexpected(ErrorChain("Failed to write to standard output"));
+  }
+  if (stats->entries_read > 0) {
+    logging::info(kTarget, "Batch processed",
+                  {{"entries", stats->entries_read},
+                   {"created", stats->created},
+                   {"deleted", stats->deleted},
+                   {"renamed", stats->renamed},
+                   {"modified", stats->modified}});
+  }
+  return *stats;
+}
+
+}  // namespace
+
+std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
+  const char drive = options.drive;
+  TRY(check_filesystem(drive));
+  auto loaded = load_snapshot();
+  if (!loaded) {
+    logging::warn(kTarget, "Failed to load snapshot cache, continuing without persisted state",
+                  {{"error", Shown{loaded.error().with_causes()}}});
+  }
+  VolumeMap volumes = std::move(loaded).value_or(VolumeMap());
+  const bool is_new = !volumes.contains(drive);
+  VolumeStore& store = *TRY(find_store(volumes, drive));
+  std::uint64_t unsaved_changes = is_new ? store.record_count : 0;
+  // A store that leaves changes out must not be saved: nobody would miss them.
+  const bool is_complete = options.from_usn.value_or(0) <= store.next_usn;
+  store.next_usn = options.from_usn.value_or(store.next_usn);
+
+  const auto save = [&](const char* success, const char* failure) {
+    if (!is_complete || unsaved_changes < kChangesWorthSaving) return;
+    if (const auto saved = persist_snapshot(volumes)) {
+      logging::info(kTarget, success, {{"drive", drive}, {"changes_since_save", unsaved_changes}});
+      unsaved_changes = 0;
+    } else {
+      logging::warn(kTarget, failure,
+                    {{"drive", drive}, {"error", Shown{saved.error().with_causes()}}});
+    }
+  };
+
+  for (;;) {
+    const UsnDeltaStats stats = TRY(print_changes(store));
+    if (stats.journal_reset) {
+      logging::warn(kTarget, "Journal was reset, exiting");
+      break;
+    }
+    unsaved_changes += stats.changes();
+    save("Persisted snapshot from usn-read", "Failed to persist snapshot from usn-read");
+    if (!options.watch) break;
+    std::this_thread::sleep_for(kPause);
+  }
+  save("Persisted final snapshot from usn-read", "Failed final snapshot persist from usn-read");
+  return {};
+}
+
+}  // namespace hostwarden

@@ -1,0 +1,21 @@
+// The command `usn-read`: shows what happens to the files of a drive.
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <optional>
+
+#include "log/error_chain.h"
+
+namespace hostwarden {
+
+struct UsnReadOptions {
+  char drive = 'C';                      // a capital
+  std::optional<std::int64_t> from_usn;  // instead of where the saved index ends
+  bool watch = false;
+};
+
+/// Prints a line for each change, once or for ever.
+std::expected<void, logging::ErrorChain> usn_read(const UsnReadOptions& options);
+
+}  // namespace hostwarden

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <regex>
+
+#include "hostwarden/logging/daily_file.h"
+#include "hostwarden/logging/filter.h"
+#include "hostwarden/logging/line.h"
+#include "tests/machine.h"
+#include "tests/run.h"
+
+namespace hostwarden {
+namespace {
+
+namespace fs = std::filesystem;
+using logging::Level;
+
+TEST(LogFilter, LetsTheCloserRuleDecide) {
+  struct Row {
+    const char* filter;
+    const char* target;
+    std::optional<Level> most;  // the last level that passes
+  };
+  constexpr const char* kService = "hostwarden::service";
+  const Row rows[] = {
+      {"info", kService, Level::Info},
+      {"DEBUG", kService, Level::Debug},
+      {"", kService, std::nullopt},
+      {"hostwarden::service=debug", kService, Level::Debug},
+      {"hostwarden::service=debug", "hostwarden::control", std::nullopt},
+      {"hostwarden=warn,info", "hostwarden::service::install", Level::Warn},
+      {"trace,hostwarden::serv=error", kService, Level::Trace},
+      {"info,debug", kService, Level::Debug},
+  };
+  for (const Row& row : rows) {
+    const auto filter = LogFilter::parse(row.filter);
+    ASSERT_TRUE(filter) << row.filter;
+    for (const Level level : {Level::Error, Level::Warn, Level::Info, Level::Debug, Level::Trace}) {
+      EXPECT_EQ(filter->passes(level, row.target), row.most && level <= *row.most)
+          << row.filter << ' ' << name(level);
+    }
+  }
+  for (const char* malformed : {"debug,=?=", "loud", "a b=info", "=info", "hostwarden="}) {
+    EXPECT_FALSE(LogFilter::parse(malformed)) << malformed;
+  }
+}
+
+TEST(DailyFile, LeavesRoomForSevenFiles) {
+  const test::Machine machine;
+  const auto names = [&] {
+    std::set<std::string> result;
+    for (const auto& entry : fs::directory_iterator(machine.folder() / "Logs")) {
+      result.insert(entry.path().filename());
+    }
+    return result;
+  };
+  for (int day = 7; day >= 1; --day) {  // the newest by its name is the oldest
+    machine.write(fmt::format("Logs/hostwarden.2020-01-0{}.log", day), "");
+    usleep(10'000);
+  }
+  machine.write("Logs/hostwarden.txt", "");
+  machine.write("Logs/other.log", "");
+  auto file = DailyFile::open(machine.folder() / "Logs").value();
+  file.write("one\n");
+  EXPECT_EQ(names().size(), 9u);
+  EXPECT_FALSE(names().contains("hostwarden.2020-01-07.log"));
+  // Today's file is there now, and none of the others has to go for it.
+  DailyFile::open(machine.folder() / "Logs").value().write("two\n");
+  EXPECT_EQ(names().size(), 9u);
+}
+
+TEST(Log, BeginsWithItsFolderAndGoesOnInTheSameFile) {
+  const test::Machine machine;
+  const fs::path folder = machine.folder() / "a/b";
+  setenv("NTFS_SCANNER_LOG_DIR", folder.c_str(), 1);
+  for (int round = 0; round < 2; ++round) test::run(test::finished("hostwarden"), {"version"});
+  unsetenv("NTFS_SCANNER_LOG_DIR");
+
+  const fs::path file = fs::directory_iterator(folder)->path();
+  EXPECT_TRUE(std::regex_match(file.filename().native(),
+                               std::regex(R"(hostwarden\.\d{4}-\d\d-\d\d\.log)")));
+  const std::regex first_line(
+      R"(\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{6}Z  INFO main ThreadId\(\d\d+\) )"
+      R"(hostwarden::logging: File logging initialized path=")" +
+      folder.native() + '"');
+  std::ifstream lines(file);
+  int count = 0;
+  for (std::string line; std::getline(lines, line); ++count) {
+    EXPECT_TRUE(std::regex_match(line, first_line)) << line;
+  }
+  EXPECT_EQ(count, 2);
+}
+
+}  // namespace
+}  // namespace hostwarden

@@ -1,0 +1,17 @@
+#include <cstdio>
+
+#include <fmt/format.h>
+
+#include "hostwarden/commands.h"
+#include "hostwarden/logging/init.h"
+
+int main(int count, char** arguments) {
+  // Every command works without a log, too.
+  [[maybe_unused]] const auto logged = hostwarden::init_logging();
+  const std::vector<std::string> words(arguments + std::min(count, 1), arguments + count);
+  const auto result = hostwarden::run_command(words);
+  hostwarden::finish_log();
+  if (result) return 0;
+  fmt::print(stderr, "Error: {}\n", result.error().with_causes());
+  return 1;
+}

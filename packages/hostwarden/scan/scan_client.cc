@@ -1,0 +1,33 @@
+#include "hostwarden/scan/scan_client.h"
+
+#include "archive/encode.h"
+#include "log/event.h"
+
+namespace hostwarden {
+
+constexpr std::chrono::seconds kTimeToTakeMessage{60};
+
+std::expected<std::string, std::string> encode_message(const ScanMessage& message) {
+  auto bytes = archive::encode(message);
+  if (!bytes) return std::unexpected("Serialization failed");
+  if (bytes->size() <= kLongestScanMessage) return *std::move(bytes);
+  return std::unexpected(fmt::format("Message is too large: {} bytes", bytes->size()));
+}
+
+void ScanClient::write(std::span<const std::string> messages) {
+  for (const std::string& message : messages) {
+    const auto written = pipe_.write(message, {.time = kTimeToTakeMessage});
+    if (written) continue;
+    // The other threads of the scan fail as well, but one line in the log is enough.
+    if (stop_.request_stop()) {
+      const std::string reason = platform::with_os_error(written.error());
+      logging::debug(kScannerLog, "Scan ended early",
+                     {{"error", logging::Shown("Pipe failed: " + reason)}});
+    }
+    return;
+  }
+}
+
+void ScanClient::end() { write({{*encode_message(End{})}}); }
+
+}  // namespace hostwarden

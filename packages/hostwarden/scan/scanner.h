@@ -1,0 +1,41 @@
+// Lists of files, made for one client after the other.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "hostwarden/index/kept_volumes.h"
+#include "hostwarden/scan/messages.h"
+#include "hostwarden/scan/scan_client.h"
+
+namespace hostwarden {
+
+class Scanner {
+ public:
+  /// Answers the one request of a client. Who asks while another's list is made gets an empty one.
+  void serve(platform::MessagePipe pipe);
+  bool is_scanning();
+
+ private:
+  struct FoundVolume {
+    char drive;
+    std::shared_ptr<VolumeStore> store = nullptr;  // none where the volume could not be read
+    std::uint64_t changes = 0;                     // that are not saved yet
+
+    void take(VolumeStore fresh);
+  };
+  using FoundVolumes = std::vector<FoundVolume>;
+
+  FoundVolumes scan(const ScanRequest& request, ScanClient& client);
+  static void read(FoundVolume& volume, ScanClient& client);
+  void refresh(FoundVolume& volume, const std::stop_token& stop);
+  void save(const FoundVolumes& volumes);
+
+  std::mutex scanning_;  // held while a list is made
+  std::mutex keeping_;   // held until the volumes are saved as well
+  KeptVolumes kept_;
+};
+
+}  // namespace hostwarden

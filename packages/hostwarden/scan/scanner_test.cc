@@ -1,0 +1,278 @@
+// The scanner as its clients meet it, from a real folder to the bytes on the pipe.
+#include "hostwarden/scan/scanner.h"
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include "archive/decode.h"
+#include "archive/encode.h"
+#include "hostwarden/scan/scanner_pipe.h"
+#include "platform/machine_folder.h"
+#include "platform/replace_file.h"
+#include "platform/volumes.h"
+#include "tests/cases.h"
+#include "tests/fast_clock.h"
+#include "tests/launcher.h"
+#include "tests/machine.h"
+#include "tests/run.h"
+
+namespace hostwarden {
+namespace {
+
+namespace fs = std::filesystem;
+using nlohmann::json;
+
+using Paths = std::vector<std::string>;
+
+class Client {
+ public:
+  explicit Client(platform::MessagePipe pipe) : pipe_(std::move(pipe)) {}
+  explicit Client(Scanner& scanner) {
+    int ends[2];
+    EXPECT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), 0);
+    pipe_.emplace(platform::Descriptor(ends[0]));
+    server_ = std::jthread([&scanner, pipe = platform::MessagePipe(platform::Descriptor(
+                                          ends[1]))]() mutable { scanner.serve(std::move(pipe)); });
+  }
+
+  void send(std::string_view bytes) { EXPECT_TRUE(pipe_->write(bytes)); }
+  void ask(const ScanRequest& request) { send(*archive::encode(request)); }
+  void close() { pipe_.reset(); }
+
+  /// Nothing when the scanner has closed the pipe.
+  std::optional<std::string> read() {
+    const auto message = pipe_->read(kLongestScanMessage);
+    return message ? std::optional(std::string(*message)) : std::nullopt;
+  }
+
+  /// The files on this machine, sorted. Nothing where the list doesn't end as it should.
+  std::optional<Paths> read_list() {
+    Paths paths;
+    while (const auto bytes = read()) {
+      const auto message = archive::decode<ScanMessage>(*bytes);
+      if (!message || std::holds_alternative<End>(*message)) {
+        std::ranges::sort(paths);
+        return message && !read() ? std::optional(paths) : std::nullopt;
+      }
+      paths.push_back(platform::machine_path(std::get<Entry>(*message).file.path.substr(4)));
+    }
+    return std::nullopt;
+  }
+
+ private:
+  std::optional<platform::MessagePipe> pipe_;
+  std::jthread server_;
+};
+
+class ScannerTest : public testing::Test {
+ protected:
+  ScannerTest() {
+    fs::create_directories(root_);
+    setenv("NTFS_SCANNER_SNAPSHOT_PATH", (machine_.folder() / "snapshot").c_str(), 1);
+  }
+  ~ScannerTest() override { unsetenv("NTFS_SCANNER_SNAPSHOT_PATH"); }
+
+  void create_files(int count) const {
+    for (int i = 0; i < count; ++i) {
+      const fs::path folder = root_ / std::to_string(i / 100);
+      if (i % 100 == 0) fs::create_directory(folder);
+      std::ofstream(folder / std::to_string(i));
+    }
+  }
+  Paths present() const {
+    Paths paths;
+    for (const auto& file : fs::recursive_directory_iterator(root_)) paths.push_back(file.path());
+    std::ranges::sort(paths);
+    return paths;
+  }
+  void wait_until(bool is_scanning) {
+    while (scanner_.is_scanning() != is_scanning) std::this_thread::yield();
+  }
+
+  const test::Machine machine_;
+  const fs::path root_ = machine_.folder() / "drives/C";
+  Scanner scanner_;
+};
+
+const Config kDriveC = {.search_paths = {"C:\\"}, .include_hidden_files = true};
+
+TEST_F(ScannerTest, SpeaksAsClientsExpect) {
+  machine_.write("drives/C/docs/a.txt", "");
+  machine_.write("drives/C/other.txt", "");
+  for (const json& row : test::read_cases("hostwarden/scanner_pipe.jsonl")) {
+    std::optional<platform::Descriptor> hold;
+    std::map<std::string, Client> clients;
+    for (const json& step : row["input"]["steps"]) {
+      const std::string action = step[1];
+      if (action == "hold enumeration") {
+        hold = platform::lock_folder(*platform::machine_folder("volumes")).value();
+        continue;
+      }
+      if (action == "release") {
+        hold.reset();
+        continue;
+      }
+      Client& client = clients.try_emplace(step[0], scanner_).first->second;
+      if (action == "close") client.close();
+      if (action == "send") client.send(test::from_hex(step[2].get<std::string>()));
+      if (hold) wait_until(true);
+    }
+
+    for (const auto& [expected, messages] : row["expect"].items()) {
+      const std::string name = expected.substr(0, 1);
+      std::vector<json> received;
+      while (const auto message = clients.at(name).read())
+        received.push_back(test::to_hex(*message));
+      received.push_back("closed");
+      if (expected != name) received.erase(received.begin(), received.end() - messages.size());
+      EXPECT_EQ(json(received), messages) << row;
+    }
+  }
+}
+
+TEST_F(ScannerTest, ListsWhatIsThereAfterManyChanges) {
+  create_files(3000);
+  std::mt19937 random(1);
+  for (int round = 0; round < 3; ++round) {
+    for (const ScanRequest& request : {ScanRequest(Refresh{kDriveC}), ScanRequest(Scan{kDriveC})}) {
+      Client client(scanner_);
+      client.ask(request);
+      EXPECT_EQ(client.read_list(), present()) << "round " << round;
+    }
+    const Paths paths = present();
+    std::error_code ignored;  // what was in a folder that moved is elsewhere
+    for (int i = 0; i < 1000; ++i) {
+      const fs::path file = paths[random() % paths.size()];
+      const fs::path target = paths[random() % paths.size()] + std::to_string(i);
+      if (i % 4 == 0) fs::remove(file, ignored);
+      if (i % 4 == 1) fs::create_directory(target, ignored);
+      if (i % 4 > 1) fs::rename(file, target, ignored);
+    }
+  }
+}
+
+TEST_F(ScannerTest, AClientThatLeavesEndsOnlyItsOwnScan) {
+  create_files(3000);
+  for (const ScanRequest& request : {ScanRequest(Scan{kDriveC}), ScanRequest(Refresh{kDriveC})}) {
+    Client impatient(scanner_);
+    impatient.ask(request);
+    EXPECT_TRUE(impatient.read());
+
+    // Nobody has read the rest, so the scan still runs.
+    Client second(scanner_);
+    second.ask(request);
+    EXPECT_EQ(second.read_list(), Paths());
+
+    impatient.close();
+    wait_until(false);
+    Client third(scanner_);
+    third.ask(request);
+    EXPECT_EQ(third.read_list(), present());
+  }
+}
+
+TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
+  create_files(100);
+  fs::create_directories(machine_.folder() / "drives/D");
+  Config config = kDriveC;
+  config.search_paths.insert("d:\\work");
+  const auto ask = [&](const ScanRequest& request) {
+    Client client(scanner_);
+    client.ask(request);
+    return client.read_list();
+  };
+  EXPECT_EQ(ask(Scan{config}), present());
+
+  fs::remove(machine_.folder() / "volumes/D");
+  fs::create_directory(machine_.folder() / "volumes/D");
+  EXPECT_EQ(ask(Scan{config}), std::nullopt);
+  EXPECT_EQ(ask(Refresh{config}), std::nullopt);
+  EXPECT_EQ(ask(Scan{kDriveC}), present());
+}
+
+TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
+  machine_.write("drives/C/work/.gitignore", "*.log\n");
+  machine_.write("drives/C/work/a.log", "");
+  Config config = kDriveC;
+  config.respect_ignore_files = true;
+  config.search_paths = {R"(\\?\c:\WORK\)"};
+  const std::string folder = root_ / "work/";
+  const std::pair<ScanRequest, Paths> rows[] = {
+      {Scan{config}, {folder + ".gitignore"}},
+      {Refresh{config}, {folder + ".gitignore", folder + "a.log"}},
+  };
+  for (const auto& [request, expected] : rows) {
+    Client client(scanner_);
+    client.ask(request);
+    EXPECT_EQ(client.read_list(), expected);
+  }
+}
+
+class ScanCommand : public ScannerTest {
+ protected:
+  ScanCommand() { setenv("NTFS_SCANNER_LOG_DIR", machine_.folder().c_str(), 1); }
+  ~ScanCommand() override { unsetenv("NTFS_SCANNER_LOG_DIR"); }
+
+  static platform::Child start() {
+    return platform::Child::start({.program = test::finished("hostwarden"), .arguments = {"scan"}})
+        .value();
+  }
+  Client connect() {
+    while (true) {
+      if (auto pipe = launcher_.connect(kScannerPipe)) return Client(*std::move(pipe));
+      std::this_thread::yield();
+    }
+  }
+
+  test::Launcher launcher_{machine_.install(test::stand_in(), machine_.package() / "Kestrix.exe")};
+};
+
+TEST_F(ScanCommand, TellsOnlyTheLauncher) {
+  create_files(10);
+  const platform::Child scanner = start();
+  Client launcher = connect();
+  Client stranger(platform::MessagePipe::connect(kScannerPipe).value());
+  for (Client* client : {&launcher, &stranger}) client->ask(Refresh{kDriveC});
+  EXPECT_EQ(stranger.read(), std::nullopt);
+  EXPECT_EQ(launcher.read_list(), present());
+
+  const test::Outcome second = test::run(test::finished("hostwarden"), {"scan"});
+  EXPECT_EQ(second.exit_code, 1);
+  EXPECT_TRUE(second.errors.starts_with(
+      "Error: Failed to scan volume: Pipe failed: Access is denied. (os error 5)\n"))
+      << second.errors;
+  scanner.kill(0);
+}
+
+TEST_F(ScanCommand, WaitsForNobodyForEver) {
+  create_files(3000);
+  std::optional<platform::Child> scanner;
+  {
+    const test::FastClock clock(300);
+    scanner = start();
+  }
+  std::vector<Client> silent;
+  for (int i = 0; i < 20; ++i) silent.push_back(connect());
+  Client standing_still = connect();
+  standing_still.ask(Scan{kDriveC});
+  EXPECT_TRUE(standing_still.read());
+
+  std::optional<Paths> list;
+  while (!list || list->empty()) {
+    Client next = connect();
+    next.ask(Scan{kDriveC});
+    list = next.read_list();
+  }
+  EXPECT_EQ(list, present());
+  EXPECT_EQ(standing_still.read_list(), std::nullopt);
+  for (Client& client : silent) EXPECT_EQ(client.read(), std::nullopt);
+  EXPECT_EQ(scanner->wait({.time = std::chrono::seconds(30)}), 0);
+}
+
+}  // namespace
+}  // namespace hostwarden

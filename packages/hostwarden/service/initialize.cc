@@ -1,0 +1,168 @@
+#include "hostwarden/service/initialize.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "hostwarden/service/registration.h"
+#include "platform/machine_folder.h"
+#include "platform/pending_deletions.h"
+#include "platform/replace_file.h"
+
+namespace hostwarden {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+using logging::Shown;
+using platform::ServiceState;
+
+constexpr const char* kTarget = "hostwarden::service";
+constexpr int kReplaceAttempts = 5;
+
+std::unexpected<ServiceError> fail(const platform::Error& error) {
+  return std::unexpected(manager_error(error));
+}
+
+std::unexpected<ServiceError> fs_failure(const ServiceError& cause) {
+  return std::unexpected(ServiceError(kFs, cause));
+}
+
+/// Returns when no process of the service is left.
+ServiceResult<void> stop_installed_service() {
+  const auto deadline = std::chrono::steady_clock::now() + kStopTime;
+  for (bool asked = false;; std::this_thread::sleep_for(100ms)) {
+    const auto status = platform::query_service(kServiceName);
+    const auto code = status ? 0 : status.error().code;
+    if (code == platform::kServiceDoesNotExist) return {};
+    // A deleted service that still stops is waited for, too.
+    if (code != 0 && code != platform::kServiceMarkedForDelete) return fail(status.error());
+    if (status && status->state == ServiceState::Stopped) return {};
+    if (status && status->state != ServiceState::Stopping && !asked) {
+      TRY(stop_service());
+      asked = true;
+    }
+    if (std::chrono::steady_clock::now() >= deadline) {
+      return fs_failure(ServiceError("Service did not stop before installation"));
+    }
+  }
+}
+
+/// The folder that holds the installed program. A link in its place could lead anywhere.
+ServiceResult<void> make_folder(const fs::path& folder) {
+  logging::info(kTarget, "Creating target directory", {{"target_dir", Shown{folder}}});
+  std::error_code error;
+  if (fs::is_symlink(folder, error)) {
+    return fs_failure(ServiceError("Service installation directory is a reparse point"));
+  }
+  fs::create_directories(folder, error);
+  if (error) return fs_failure(platform::error_from(error.value()));
+  return {};
+}
+
+/// The running program as a new file, whole and on the disk.
+platform::Result<void> copy_program(const fs::path& copy) {
+  std::error_code error;
+  fs::copy_file("/proc/self/exe", copy, fs::copy_options::overwrite_existing, error);
+  if (error) return platform::Failure(platform::error_from(error.value()));
+  const platform::Descriptor file(open(copy.c_str(), O_RDONLY | O_CLOEXEC));
+  if (!file || fsync(file.number()) != 0) return platform::last_failure();
+  return {};
+}
+
+/// At any moment either the old program is there or the new one.
+ServiceResult<void> replace_program(const fs::path& program) {
+  const fs::path copy = program.native() + ".new";
+  if (const auto copied = copy_program(copy); !copied) return fs_failure(copied.error());
+  std::error_code error;
+  for (int attempt = 1; attempt <= kReplaceAttempts; ++attempt) {
+    fs::rename(copy, program, error);
+    if (!error) return {};
+    std::this_thread::sleep_for(attempt * 150ms);
+  }
+  const ServiceError reason(platform::error_from(error.value()));
+  logging::error(kTarget, "failed to remove service executable", {reason.field()});
+  fs::remove(copy, error);
+  return fs_failure(reason);
+}
+
+/// The service that the scanner was before it became a part of this one. Its files stay.
+void remove_legacy_service() {
+  constexpr std::string_view kLegacyService = "kestrix-ntfs-scanner-Production";
+  const auto ignore = [](const char* message, const platform::Error& error) {
+    logging::debug(kTarget, message, {ServiceError(kWinapi, error).field()});
+  };
+  const auto status = platform::query_service(kLegacyService);
+  if (!status) {
+    if (status.error().code != platform::kServiceDoesNotExist) {
+      ignore("Opening legacy service for cleanup failed (ignored)", status.error());
+    }
+    return;
+  }
+  if (status->state != ServiceState::Stopped) {
+    if (const auto stopped = platform::stop_service(kLegacyService); !stopped) {
+      ignore("Stopping legacy service failed (ignored)", stopped.error());
+    }
+  }
+  if (const auto deleted = platform::delete_service(kLegacyService); !deleted) {
+    return ignore("Deleting legacy service failed (ignored)", deleted.error());
+  }
+  logging::info(kTarget, fmt::format("Removed legacy {} service", kLegacyService));
+}
+
+}  // namespace
+
+ServiceResult<void> initialize_service() {
+  const auto programs = platform::machine_folder("ProgramFiles");
+  if (!programs) return fs_failure(programs.error());
+  const fs::path folder = *programs / "Kestrix-Hostwarden-Production";
+  const fs::path program = folder / "Kestrix.Hostwarden.exe";
+  TRY(make_folder(folder));
+  // Of two installations at the same time the second finds what the first has finished.
+  const auto lock = platform::lock_folder(folder);
+  if (!lock) return fs_failure(lock.error());
+  // The application may have been removed, and come back before the machine started again.
+  for (const fs::path& path : {program, folder}) {
+    const auto kept = platform::keep_at_next_start(path);
+    if (!kept) return fs_failure(kept.error());
+  }
+  const auto running = platform::own_program();
+  if (!running) return fs_failure(running.error());
+
+  TRY(stop_installed_service());
+  if (*running != program) TRY(replace_program(program));
+  remove_legacy_service();
+  logging::info(kTarget, "Installing service", {{"target_exe", Shown{program}}});
+  if (const auto installed = install_service(program); !installed) {
+    return std::unexpected(ServiceError(kInstall, installed.error()));
+  }
+  logging::info(kTarget, "Starting service");
+  return start_service();
+}
+
+ServiceResult<void> uninstall_service() {
+  constexpr const char* kUninstall = "hostwarden::service::uninstall";
+  const auto tell = [](const char* what) { return fmt::format("{} {}", kServiceName, what); };
+  const auto status = platform::query_service(kServiceName);
+  if (!status && status.error().code == platform::kServiceDoesNotExist) {
+    logging::error(kUninstall, tell("does not exist."));
+    return {};
+  }
+  if (!status) {
+    logging::error(kUninstall, "failed to uninstall service",
+                   {ServiceError(kWinapi, status.error()).field()});
+    return fail(status.error());
+  }
+  if (status->state != ServiceState::Stopping) TRY(stop_service());
+  if (const auto deleted = platform::delete_service(kServiceName); !deleted) {
+    return fail(deleted.error());
+  }
+  // The registration goes with the service's process.
+  const auto left = platform::query_service(kServiceName);
+  const bool is_gone = !left && left.error().code == platform::kServiceDoesNotExist;
+  logging::info(kUninstall, tell(is_gone ? "is deleted." : "is marked for deletion."));
+  return {};
+}
+
+}  // namespace hostwarden

@@ -1,0 +1,158 @@
+#include "hostwarden/service/package_watcher.h"
+
+#include <cstdlib>
+#include <optional>
+
+#include "hostwarden/service/initialize.h"
+#include "hostwarden/service/registration.h"
+#include "hostwarden/trust/package_family.h"
+#include "hostwarden/trust/signer.h"
+#include "platform/child.h"
+#include "platform/folder_watch.h"
+#include "platform/machine_folder.h"
+#include "platform/pending_deletions.h"
+
+namespace hostwarden {
+namespace {
+
+namespace fs = std::filesystem;
+using logging::Level;
+using logging::Shown;
+using std::chrono::milliseconds;
+
+constexpr const char* kTarget = "hostwarden::service";
+constexpr int kAttempts = 64;
+
+/// The folder with a folder for each installed version of each application.
+std::optional<fs::path> packages_folder() {
+  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
+    if (const char* const folder = std::getenv(variable)) return fs::path(folder) / "WindowsApps";
+  }
+  return std::nullopt;
+}
+
+logging::Field field(const platform::Error& error) { return ServiceError(error).field(); }
+
+milliseconds delay_after(int attempt) {
+  return milliseconds(std::min(100 << std::min(attempt, 5), 2000));
+}
+
+/// Whether the program of a new package was there, the maker's, and could be started.
+bool start_initialize(const fs::path& program, const fs::path& package, int attempt) {
+  std::error_code error;
+  if (!fs::exists(program, error)) return false;
+  const auto verified = VerifiedFile::open(program);
+  if (!verified) {
+    logging::debug(kTarget, "Kestrix.Hostwarden.exe is not yet a verified Kestrix image",
+                   {{"exe", program}, {"attempt", attempt}, {"reason", verified.error()}});
+    return false;
+  }
+  logging::info(kTarget, "Launching Kestrix hostwarden initialize after package creation",
+                {{"exe", program}, {"package_folder", package}, {"attempt", attempt}});
+  const auto started = platform::Child::start(
+      {.program = program, .image = &verified->file(), .arguments = {"initialize"}});
+  if (!started) {
+    logging::warn(kTarget, "Failed to spawn hostwarden initialize",
+                  {field(started.error()), {"exe", program}, {"attempt", attempt}});
+  }
+  return started.has_value();
+}
+
+/// The package's files may still be on their way.
+void launch_initialize_from_package(const fs::path& package, const platform::Event& stop) {
+  const fs::path program = package / "Kestrix" / "Kestrix.Hostwarden.exe";
+  for (int attempt = 0; !start_initialize(program, package, attempt); ++attempt) {
+    if (attempt == kAttempts - 1) {
+      logging::warn(kTarget,
+                    "Expected Kestrix.Hostwarden.exe not found, not accessible, or not signed by "
+                    "Kestrix after all retries",
+                    {{"exe", program}});
+      return;
+    }
+    const milliseconds delay = delay_after(attempt);
+    logging::debug(kTarget, "Retrying Kestrix.Hostwarden.exe availability",
+                   {{"exe", program}, {"attempt", attempt}, {"delay_ms", delay.count()}});
+    if (!platform::sleep_unless(stop, delay)) return;
+  }
+}
+
+/// Fails where the folder can't be read to its end.
+platform::Result<bool> any_package_left(const fs::path& folder) {
+  std::error_code error;
+  for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
+       entry.increment(error)) {
+    const std::string name = entry->path().filename();
+    std::error_code ignored;  // it has gone meanwhile
+    if (fs::is_directory(entry->symlink_status(ignored)) && is_launcher_package(name)) return true;
+  }
+  if (error) return platform::Failure(platform::error_from(error.value()));
+  return false;
+}
+
+void schedule_deletion(const fs::path& path, const char* field_name, Level failure_level,
+                       const char* success, const char* failure) {
+  const auto scheduled = platform::delete_at_next_start(path);
+  if (scheduled) return logging::info(kTarget, success, {{field_name, path}});
+  logging::write({failure_level, kTarget, failure, {{field_name, path}, field(scheduled.error())}});
+}
+
+void schedule_self_deletion() {
+  const auto program = platform::own_program();
+  if (!program) {
+    return logging::warn(kTarget, "Failed to schedule deletion", {field(program.error())});
+  }
+  schedule_deletion(*program, "exe", Level::Warn, "Scheduled exe for deletion on reboot",
+                    "Failed to schedule exe deletion");
+  schedule_deletion(program->parent_path(), "dir", Level::Debug,
+                    "Scheduled install directory for deletion on reboot",
+                    "Could not schedule directory deletion (may not be empty)");
+}
+
+/// Every step is taken, whatever became of those before.
+void handle_package_removed(const fs::path& package) {
+  const auto any_left = any_package_left(package.parent_path());
+  if (!any_left) {
+    return logging::debug(kTarget, "Failed to read WindowsApps directory",
+                          {field(any_left.error())});
+  }
+  if (*any_left) return;
+  logging::info(kTarget,
+                "Last Kestrix package folder removed; uninstalling service and scheduling deletion",
+                {{"deleted_folder", package}});
+  if (const auto uninstalled = uninstall_service(); !uninstalled) {
+    logging::warn(kTarget, "Service uninstall failed", {uninstalled.error().field()});
+  }
+  schedule_self_deletion();
+  if (const auto stopped = stop_service(); !stopped) {
+    logging::debug(kTarget, "Stop after uninstall (ignored)", {stopped.error().field()});
+  }
+}
+
+}  // namespace
+
+void watch_packages(platform::Event& stop) {
+  const auto folder = packages_folder();
+  std::error_code error;
+  if (!folder || !fs::exists(*folder, error)) return;
+  auto watch = platform::FolderWatch::open(*folder);
+  if (!watch) {
+    return logging::debug(kTarget, "WindowsApps watcher setup failed", {field(watch.error())});
+  }
+  logging::info(kTarget,
+                "Watching WindowsApps for top-level folder create/delete (no file logging)",
+                {{"root", *folder}});
+  while (const auto change = watch->next({.stop = &stop})) {
+    const bool is_new = change->kind == platform::FolderChange::Created;
+    logging::debug(kTarget, "WindowsApps event", {{"event", Shown{is_new ? "CREATE" : "DELETE"}}});
+    if (!is_launcher_package(change->name)) continue;
+    if (is_new) {
+      launch_initialize_from_package(*folder / change->name, stop);
+    } else {
+      handle_package_removed(*folder / change->name);
+    }
+  }
+  // Without the folder the application can't come back.
+  stop.set();
+}
+
+}  // namespace hostwarden

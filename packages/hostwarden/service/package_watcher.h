@@ -1,0 +1,13 @@
+// The service follows the application that it belongs to: a new version brings a new service, and
+// with the last version the service goes.
+#pragma once
+
+#include "platform/event.h"
+
+namespace hostwarden {
+
+/// Watches the folder of installed packages until `stop` is set, or sets it when the folder has
+/// gone. Returns at once where there is none.
+void watch_packages(platform::Event& stop);
+
+}  // namespace hostwarden

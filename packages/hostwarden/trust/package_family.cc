@@ -1,0 +1,13 @@
+#include "hostwarden/trust/package_family.h"
+
+#include "base/ignoring_case.h"
+#include "platform/packages.h"
+
+namespace hostwarden {
+
+bool is_launcher_package(std::string_view folder_name) {
+  const auto name = platform::PackageName::parse(folder_name);
+  return name && equal_ignoring_case(name->family(), kPackageFamily);
+}
+
+}  // namespace hostwarden

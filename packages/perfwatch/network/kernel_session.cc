@@ -1,0 +1,98 @@
+#include "perfwatch/network/kernel_session.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "base/parse_unsigned.h"
+#include "log/event.h"
+#include "perfwatch/network/events.h"
+#include "platform/process.h"
+#include "platform/trace_session.h"
+
+namespace perfwatch {
+namespace {
+
+using helper::attempt, helper::Result;
+
+/// Behind it stand the process ids of the launcher and of the helper: "1234-5678".
+constexpr std::string_view kPrefix = "Kestrix-Perfwatch-Production-";
+
+constexpr platform::TraceSettings kSettings = {
+    .buffer_kilobytes = 64,
+    .least_buffers = 4,
+    .most_buffers = 16,
+    .mode = 0x110,  // events are read as they come, and flushed often
+    .flush_milliseconds = 250,
+};
+
+constexpr std::uint8_t kInformation = 4;
+
+struct Wanted {
+  platform::TraceRequest events;
+  const char* deed;
+};
+constexpr Wanted kWanted[] = {
+    {{.provider = kProcessProvider, .level = kInformation, .keywords = 0x10},
+     "enable Kernel-Process events"},
+    {{.provider = kNetworkProvider, .level = kInformation, .keywords = 0x30},  // IPv4 and IPv6
+     "enable Kernel-Network events"},
+};
+
+bool is_stale(std::string_view name, pid_t our_host) {
+  if (!name.starts_with(kPrefix)) return false;
+  const std::string_view ids = name.substr(kPrefix.size());
+  const std::size_t dash = std::min(ids.find('-'), ids.size());
+  const auto host = parse_unsigned<std::uint32_t>(ids.substr(0, dash));
+  if (!host) return false;
+  if (*host == static_cast<std::uint32_t>(our_host) || !platform::is_running(*host)) return true;
+  if (dash == ids.size()) return false;
+  const std::string_view rest = ids.substr(dash + 1);
+  const auto helper = parse_unsigned<std::uint32_t>(rest.substr(0, rest.find('-')));
+  return helper && !platform::is_running(*helper);
+}
+
+/// A session that somebody else has stopped is as good.
+Result<void> stop(const std::string& name) {
+  const auto stopped = platform::stop_trace_session(name);
+  if (!stopped && stopped.error().code == platform::kNoSuchSession) return {};
+  return attempt(stopped);
+}
+
+Result<void> stop_stale_sessions(pid_t host) {
+  for (const std::string& name : TRY(attempt(platform::trace_sessions()))) {
+    if (!is_stale(name, host)) continue;
+    logging::info("perfwatch::network", fmt::format("Stopping stale session {}", name));
+    if (const auto stopped = stop(name); !stopped) {
+      logging::warn("perfwatch::network", fmt::format("Could not stop stale session {}: {}", name,
+                                                      stopped.error().on_one_line()));
+    }
+  }
+  return {};
+}
+
+}  // namespace
+
+Result<KernelSession> KernelSession::start(pid_t host) {
+  TRY(attempt(platform::check_trace_privilege()));
+  TRY(stop_stale_sessions(host));
+  const std::string name = fmt::format("{}{}-{}", kPrefix, host, getpid());
+  TRY(attempt(platform::start_trace_session(name, kSettings)));
+  KernelSession session(name);
+  for (const Wanted& wanted : kWanted) {
+    TRY(attempt(platform::enable_trace_provider(name, wanted.events), wanted.deed));
+  }
+  return session;
+}
+
+KernelSession::~KernelSession() {
+  if (name_.empty()) return;
+  if (const auto stopped = stop(name_); !stopped) {
+    logging::warn("perfwatch::etw", fmt::format("Failed to stop the session {}: {}", name_,
+                                                stopped.error().on_one_line()));
+  }
+}
+
+}  // namespace perfwatch

@@ -1,0 +1,52 @@
+#include "perfwatch/network/network_counter.h"
+
+#include <system_error>
+
+#include "perfwatch/figures.h"
+#include "platform/accounts.h"
+#include "platform/process.h"
+#include "platform/trace_session.h"
+
+namespace perfwatch {
+namespace {
+
+/// Sessions go by their user's number, and the machine's own processes are root's.
+ProcessInfo look_up(ProcessId id) {
+  ProcessInfo info;
+  const auto process = platform::Process::open(static_cast<pid_t>(id));
+  if (!process) return info;
+  if (const auto image = platform::image_of(*process)) info.image = image->path;
+  if (const auto account = platform::account_of(*process)) info.session = account->user;
+  return info;
+}
+
+}  // namespace
+
+helper::Result<NetworkCounter> NetworkCounter::start(pid_t host, std::uint32_t session) {
+  KernelSession trace = TRY(KernelSession::start(host));
+  const std::string deed = "open the session for consuming";
+  auto events = TRY(helper::attempt(platform::open_trace_session(trace.name()), deed));
+  try {
+    return NetworkCounter(std::make_unique<Consumer>(std::move(events), session), std::move(trace));
+  } catch (const std::system_error& error) {  // there are no more threads
+    return helper::Failure(helper::because(platform::error_from(error.code().value()), deed));
+  }
+}
+
+helper::Result<NetworkCounts> NetworkCounter::take() {
+  const std::uint32_t lost = platform::trace_events_lost(session_.name()).value_or(events_lost_);
+  const auto newly_lost =
+      static_cast<std::uint32_t>(growth(std::exchange(events_lost_, lost), lost));
+
+  Traffic& traffic = consumer_->traffic();
+  std::unordered_map<ProcessId, ProcessInfo> looked_up;
+  for (const ProcessId process : traffic.take_unknown()) {
+    looked_up.emplace(process, look_up(process));
+  }
+  const std::uint64_t elapsed = stopwatch_.lap();
+  Traffic::Counts counts = traffic.take(std::move(looked_up));
+  for (ProcessImage& image : counts.images) images_.add(std::move(image));
+  return NetworkCounts{elapsed, newly_lost, std::move(counts.usages), images_.take()};
+}
+
+}  // namespace perfwatch

@@ -1,0 +1,95 @@
+#include "platform/accounts.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <fstream>
+#include <future>
+
+#include "platform/child.h"
+#include "tests/machine.h"
+
+namespace platform {
+namespace {
+
+/// Somebody whom the machine doesn't know, with the right to administer it.
+const Account kStranger = {54'321, 54'322, {54'322, 27}};
+
+TEST(Account, TellsWhoMayAdministerTheMachine) {
+  EXPECT_TRUE(Account::of(0).is_elevated());
+  EXPECT_FALSE(Account::of(65'534).is_elevated());
+  EXPECT_TRUE(kStranger.is_elevated());
+  EXPECT_EQ(Account::of(0).sid(), "S-1-5-18");
+  EXPECT_EQ(kStranger.sid(), "S-1-5-21-1-2-3-54321");
+  EXPECT_FALSE(kStranger.environment());
+}
+
+TEST(Account, IsFoundByProcessAndSession) {
+  const auto start = [](const Account* account) {
+    return Child::start({.program = "/bin/sleep",
+                         .arguments = {"100"},
+                         .account = account,
+                         .new_session = true})
+        .value();
+  };
+  const Child child = start(geteuid() == 0 ? &kStranger : nullptr);
+  const uid_t user = geteuid() == 0 ? kStranger.user : geteuid();
+  const Process process = Process::open(child.id()).value();
+  EXPECT_EQ(account_of(process)->user, user);
+  EXPECT_EQ(session_of(process), child.id());
+  EXPECT_EQ(account_of_session(child.id())->user, user);
+  child.kill(1);
+  ASSERT_TRUE(child.wait());
+  EXPECT_EQ(account_of(process).error().code, kInvalidParameter);
+  EXPECT_FALSE(session_of(process));
+  EXPECT_EQ(account_of_session(child.id()).error().code, 1008);
+}
+
+TEST(Account, GivesItsRightsToAChildAndNotToUs) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes root";
+  const test::Machine machine;
+  chmod(machine.folder().c_str(), 0777);
+  const Descriptor shell(open("/bin/sh", O_RDONLY | O_CLOEXEC));
+  const std::string script = "cd " + machine.folder().native() +
+                             " && id -u > out && id -G >> out && ls /proc/$$/fd >> out";
+  const auto child = Child::start(
+      {.program = "/bin/sh", .image = &shell, .arguments = {"-c", script}, .account = &kStranger});
+  ASSERT_TRUE(child);
+  EXPECT_EQ(child->wait(), 0);
+  std::ifstream file(machine.folder() / "out");
+  const std::string text((std::istreambuf_iterator<char>(file)), {});
+  EXPECT_TRUE(text.starts_with("54321\n54322 27\n0\n1\n")) << text;
+  EXPECT_EQ(geteuid(), 0);
+}
+
+TEST(ActingAs, ChangesWhoseFilesOneThreadMakes) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes root";
+  const test::Machine machine;
+  chmod(machine.folder().c_str(), 0777);
+  const auto owner_of_new = [&](const char* name) {
+    struct stat status;
+    const auto path = machine.write(name, "");
+    return stat(path.c_str(), &status) == 0 ? static_cast<int>(status.st_uid) : -1;
+  };
+  const auto secret = machine.write("secret", "");
+  chmod(secret.c_str(), 0600);
+  std::promise<void> acts;
+  auto ours = std::async(std::launch::async, [&] {
+    acts.get_future().wait();
+    return owner_of_new("ours");
+  });
+  {
+    const auto acting = ActingAs::begin(kStranger);
+    ASSERT_TRUE(acting);
+    EXPECT_EQ(owner_of_new("theirs"), 54'321);
+    EXPECT_FALSE(Descriptor(open(secret.c_str(), O_RDONLY)));
+    acts.set_value();
+    EXPECT_EQ(ours.get(), 0);
+  }
+  EXPECT_EQ(owner_of_new("ours again"), 0);
+  EXPECT_TRUE(Descriptor(open(secret.c_str(), O_RDONLY)));
+}
+
+}  // namespace
+}  // namespace platform

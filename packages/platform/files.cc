@@ -1,0 +1,64 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+
+#include <cerrno>
+#include <cstdlib>
+
+#include <fmt/format.h>
+
+namespace platform {
+
+Result<std::uint32_t> file_attributes(const std::filesystem::path& path) {
+  char number[32] = {};
+  if (getxattr(path.c_str(), "user.kestrix.attributes", number, sizeof number - 1) < 0) {
+    if (errno == ENODATA || errno == ENOTSUP) return 0;
+    return last_failure();
+  }
+  return static_cast<std::uint32_t>(std::strtoul(number, nullptr, 0));
+}
+
+Result<Descriptor> open_file(const std::filesystem::path& path) {
+  // The system would open the file whose name ends there.
+  if (path.native().find('\0') != std::string::npos) return failure(kInvalidParameter);
+  Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
+  if (!file) return last_failure();
+  struct stat status;
+  if (fstat(file.number(), &status) != 0) return last_failure();
+  if (!S_ISREG(status.st_mode)) return failure(kAccessDenied);
+  return file;
+}
+
+std::uint64_t file_size(const Descriptor& file) {
+  struct stat status {};
+  fstat(file.number(), &status);
+  return static_cast<std::uint64_t>(status.st_size);
+}
+
+std::filesystem::path path_of(const Descriptor& file) {
+  return fmt::format("/proc/self/fd/{}", file.number());
+}
+
+Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t most) {
+  while (true) {
+    const ssize_t count = read(file.number(), target, most);
+    if (count >= 0) return static_cast<std::size_t>(count);
+    if (errno != EINTR) return last_failure();
+  }
+}
+
+Result<void> write_all(const Descriptor& file, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t count = write(file.number(), bytes.data(), bytes.size());
+    if (count >= 0) {
+      bytes.remove_prefix(static_cast<std::size_t>(count));
+    } else if (errno != EINTR) {
+      return last_failure();
+    }
+  }
+  return {};
+}
+
+}  // namespace platform

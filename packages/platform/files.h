@@ -1,0 +1,36 @@
+// Files of this machine, which anybody may have put there.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string_view>
+
+#include "platform/descriptor.h"
+#include "platform/error.h"
+
+namespace platform {
+
+/// Why the content of a file may be far away.
+enum FileAttribute : std::uint32_t {
+  kOffline = 0x1000,
+  kRecallOnOpen = 0x40000,
+  kUnpinned = 0x100000,
+  kRecallOnDataAccess = 0x400000,
+};
+
+/// What the cloud provider noted of the file, in its extended attribute `user.kestrix.attributes`,
+/// a number; 0 where nothing is noted.
+Result<std::uint32_t> file_attributes(const std::filesystem::path& path);
+
+/// Opens a plain file for reading. Others are refused: reading a pipe could take for ever.
+Result<Descriptor> open_file(const std::filesystem::path& path);
+
+std::uint64_t file_size(const Descriptor& file);
+/// Leads to the open file, for libraries that ask for a path.
+std::filesystem::path path_of(const Descriptor& file);
+
+/// Reads up to `most` bytes; none at the end.
+Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t most);
+Result<void> write_all(const Descriptor& file, std::string_view bytes);
+
+}  // namespace platform

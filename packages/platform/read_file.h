@@ -1,0 +1,14 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "platform/error.h"
+
+namespace platform {
+
+/// A whole file that anybody may have put there: links, pipes and whatever else is no plain file
+/// are refused, and so is one of more than `most` bytes.
+Result<std::string> read_file(const std::filesystem::path& path, std::size_t most);
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+// Files that several programs read and replace.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string_view>
+
+#include "platform/descriptor.h"
+#include "platform/error.h"
+
+namespace platform {
+
+/// Waits until no other program has the lock on a folder. It lasts as long as the descriptor.
+Result<Descriptor> lock_folder(const std::filesystem::path& folder);
+
+Result<void> write_at(const Descriptor& file, std::string_view bytes, std::int64_t position);
+
+/// Puts a new file in the place of an old one, whose readers keep it. Only for the owner of the
+/// lock on the folder. Whenever the program is killed, one of the two is there, and whole.
+Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content);
+
+}  // namespace platform

@@ -1,0 +1,46 @@
+#include "platform/service_state.h"
+
+#include <fcntl.h>
+
+#include <cstddef>
+
+#include "platform/replace_file.h"
+
+namespace platform {
+namespace {
+
+template <class Value>
+Result<void> write_value(const Descriptor& file, const Value& value, std::size_t position) {
+  const std::string_view bytes(reinterpret_cast<const char*>(&value), sizeof value);
+  return write_at(file, bytes, static_cast<std::int64_t>(position));
+}
+
+}  // namespace
+
+Result<ServiceStatus> read_state(const Descriptor& file) {
+  struct flock lock = {};
+  lock.l_type = F_WRLCK;
+  if (fcntl(file.number(), F_OFD_GETLK, &lock) != 0) return last_failure();
+  StoredState stored;
+  if (pread(file.number(), &stored, sizeof stored, 0) < 0) return last_failure();
+
+  const ServiceStatus& reported = stored.reported;
+  const bool said_goodbye = reported.state == ServiceState::Stopped;
+  if (lock.l_type != F_UNLCK) {
+    if (said_goodbye || stored.stop_requested) return ServiceStatus{ServiceState::Stopping, 0};
+    return reported;
+  }
+  return ServiceStatus{ServiceState::Stopped, said_goodbye ? reported.exit_code : kProcessAborted};
+}
+
+Result<void> reset_state(const Descriptor& file) { return write_value(file, StoredState(), 0); }
+
+Result<void> write_report(const Descriptor& file, ServiceStatus status) {
+  return write_value(file, status, offsetof(StoredState, reported));
+}
+
+Result<void> write_stop_request(const Descriptor& file) {
+  return write_value(file, true, offsetof(StoredState, stop_requested));
+}
+
+}  // namespace platform

@@ -1,0 +1,193 @@
+#include "platform/services.h"
+
+#include <fcntl.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include <fmt/format.h>
+#include <nlohmann/json.hpp>
+
+#include "base/utf8.h"
+#include "platform/child.h"
+#include "platform/command_line.h"
+#include "platform/machine_folder.h"
+#include "platform/replace_file.h"
+#include "platform/service_state.h"
+#include "platform/socket_address.h"
+
+namespace platform {
+
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ServiceRecord, image_path, display_name, description, type,
+                                   start, error_control, account)
+
+namespace {
+
+namespace fs = std::filesystem;
+using nlohmann::json;
+
+constexpr const char* kDeleted = "deleted";
+
+/// Where a service's files lie. Nobody else changes them while this lives.
+struct Files {
+  static Result<Files> of(std::string_view name) {
+    const fs::path folder = TRY(machine_folder("services"));
+    Descriptor lock = TRY(lock_folder(folder));
+    const auto file = [&](std::string_view suffix) {
+      return folder / fmt::format("{}.{}", name, suffix);
+    };
+    return Files{file("json"), file("state"), file("control"), std::move(lock)};
+  }
+
+  fs::path record;
+  fs::path state;
+  fs::path control;
+  Descriptor folder;
+};
+
+Result<ServiceStatus> status_of(const Files& files) {
+  const Descriptor file(open(files.state.c_str(), O_RDONLY | O_CLOEXEC));
+  if (file) return read_state(file);
+  if (errno != ENOENT) return last_failure();
+  return ServiceStatus{ServiceState::Stopped, 0};  // it never ran
+}
+
+/// The record of a service that is installed. One that can't be read is none: the next installation
+/// writes it anew.
+Result<ServiceRecord> find(const Files& files) {
+  json content;
+  ServiceRecord record;
+  try {
+    content = json::parse(std::ifstream(files.record));
+    record = content;
+  } catch (const json::exception&) {
+    return failure(kServiceDoesNotExist);
+  }
+  if (!content.value(kDeleted, false)) return record;
+  if (TRY(status_of(files)).state != ServiceState::Stopped) return failure(kServiceMarkedForDelete);
+  for (const fs::path& file : {files.state, files.control, files.record}) {
+    std::error_code ignored;  // the next look tries again
+    fs::remove(file, ignored);
+  }
+  return failure(kServiceDoesNotExist);
+}
+
+Result<void> write_record(const Files& files, const ServiceRecord& record, bool deleted = false) {
+  if (!is_utf8(record.image_path)) return failure(kInvalidName);
+  json content = record;
+  content[kDeleted] = deleted;
+  const Descriptor file = TRY(replace_file(files.record, content.dump(2)));
+  // Everyone may ask for the state of a service.
+  if (fchmod(file.number(), 0644) != 0) return last_failure();
+  return {};
+}
+
+/// The socket on which the service is told to stop.
+Result<Descriptor> make_control(const Files& files) {
+  Descriptor socket(::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+  if (!socket) return last_failure();
+  const sockaddr_un address = TRY(socket_address(files.folder, files.control.filename().native()));
+  unlink(files.control.c_str());
+  // Before the name exists: only who started the service may stop it.
+  if (fchmod(socket.number(), 0600) != 0 ||
+      bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
+    return last_failure();
+  }
+  return socket;
+}
+
+/// This program's environment, and what the system sets for every program.
+Result<std::vector<std::string>> service_environment(std::string_view name) {
+  std::vector<std::string> variables = {fmt::format("{}={}", kServiceVariable, name)};
+  for (char** variable = environ; *variable; ++variable) variables.emplace_back(*variable);
+  if (!std::getenv("ProgramFiles")) {
+    variables.push_back("ProgramFiles=" + TRY(machine_folder("ProgramFiles")).native());
+  }
+  return variables;
+}
+
+}  // namespace
+
+Result<void> create_service(std::string_view name, const ServiceRecord& record) {
+  const Files files = TRY(Files::of(name));
+  const auto existing = find(files);
+  if (existing) return failure(kServiceExists);
+  if (existing.error().code != kServiceDoesNotExist) return Failure(existing.error());
+  return write_record(files, record);
+}
+
+Result<void> change_service(std::string_view name, const ServiceRecord& record) {
+  const Files files = TRY(Files::of(name));
+  TRY(find(files));
+  return write_record(files, record);
+}
+
+Result<void> delete_service(std::string_view name) {
+  const Files files = TRY(Files::of(name));
+  return write_record(files, TRY(find(files)), true);
+}
+
+Result<ServiceStatus> query_service(std::string_view name) {
+  const Files files = TRY(Files::of(name));
+  TRY(find(files));
+  return status_of(files);
+}
+
+Result<void> start_service(std::string_view name) {
+  const Files files = TRY(Files::of(name));
+  const std::vector<std::string> command = split_command_line(TRY(find(files)).image_path);
+  if (command.empty()) return failure(kFileNotFound);
+
+  const Descriptor state(open(files.state.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644));
+  if (!state) return last_failure();
+  struct flock lock = {};
+  lock.l_type = F_WRLCK;
+  if (fcntl(state.number(), F_OFD_SETLK, &lock) != 0) {
+    return errno == EAGAIN ? failure(kServiceAlreadyRunning) : last_failure();
+  }
+  TRY(reset_state(state));
+  const Descriptor control = TRY(make_control(files));
+  const auto environment = TRY(service_environment(name));
+  TRY(Child::start({.program = command.front(),
+                    .arguments = {command.begin() + 1, command.end()},
+                    .environment = environment,
+                    .descriptors = {-1, -1, -1, state.number(), control.number()},
+                    .new_session = true}));
+  return {};
+}
+
+Result<void> stop_service(std::string_view name) {
+  const Files files = TRY(Files::of(name));
+  TRY(find(files));
+  if (TRY(status_of(files)).state == ServiceState::Stopped) return failure(kServiceNotActive);
+
+  const Descriptor state(open(files.state.c_str(), O_WRONLY | O_CLOEXEC));
+  const Descriptor socket(::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+  if (!state || !socket) return last_failure();
+  const sockaddr_un address = TRY(socket_address(files.folder, files.control.filename().native()));
+  // A request is a datagram of any content. Where no more of them fit, the service has its request.
+  if (sendto(socket.number(), "", 1, MSG_DONTWAIT | MSG_NOSIGNAL,
+             reinterpret_cast<const sockaddr*>(&address), sizeof address) < 0 &&
+      errno != EAGAIN) {
+    return errno == ECONNREFUSED ? failure(kServiceNotActive) : last_failure();
+  }
+  return write_stop_request(state);
+}
+
+Result<std::vector<std::string>> automatic_services() {
+  std::vector<std::string> names;
+  std::error_code error;
+  const fs::directory_iterator entries(TRY(machine_folder("services")), error);
+  if (error) return Failure(error_from(error.value()));
+  for (const fs::directory_entry& entry : entries) {
+    if (entry.path().extension() != ".json") continue;
+    const std::string name = entry.path().stem();
+    const auto record = find(TRY(Files::of(name)));
+    if (record && record->start == kAutomaticStart) names.push_back(name);
+  }
+  return names;
+}
+
+}  // namespace platform

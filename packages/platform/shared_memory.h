@@ -1,0 +1,14 @@
+// Memory that several processes see: `memory/NAME` in the machine folder.
+#pragma once
+
+#include <string_view>
+
+#include "platform/error.h"
+
+namespace platform {
+
+/// Maps the first `size` bytes of memory that somebody made. Fails with `kAccessDenied` if it has
+/// fewer: touching what lies behind its end would kill this process.
+Result<void*> map_shared_memory(std::string_view name, std::size_t size);
+
+}  // namespace platform

@@ -1,0 +1,125 @@
+#include "platform/signatures.h"
+
+#include <fcntl.h>
+#include <openssl/cms.h>
+#include <openssl/err.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
+#include <signal.h>
+
+#include "base/owned.h"
+#include "platform/machine_folder.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// The certificates in it belong to others.
+void free_list(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
+void free_certificates(STACK_OF(X509) * certificates) { sk_X509_pop_free(certificates, X509_free); }
+
+/// Leaves nothing in the thread's queue of errors, which others would find there.
+struct ErrorQueue {
+  ~ErrorQueue() { ERR_clear_error(); }
+};
+
+/// The certificates that may vouch for others.
+Owned<X509_STORE, X509_STORE_free> trusted_certificates() {
+  Owned<X509_STORE, X509_STORE_free> store(X509_STORE_new());
+  std::error_code error;
+  for (fs::directory_iterator entry(machine_folder() / "trust", error), end; !error && entry != end;
+       entry.increment(error)) {
+    X509_STORE_load_file(store.get(), entry->path().c_str());
+  }
+  return store;
+}
+
+Result<void> verify_chain(X509* signer, STACK_OF(X509) * others) {
+  const auto store = trusted_certificates();
+  const Owned<X509_STORE_CTX, X509_STORE_CTX_free> context(X509_STORE_CTX_new());
+  if (!X509_STORE_CTX_init(context.get(), store.get(), signer, others)) {
+    return failure(kBrokenChain);
+  }
+  if (X509_verify_cert(context.get()) > 0) return {};
+  switch (X509_STORE_CTX_get_error(context.get())) {
+    case X509_V_ERR_CERT_HAS_EXPIRED:
+    case X509_V_ERR_CERT_NOT_YET_VALID:
+      return failure(kExpired);
+    case X509_V_ERR_DEPTH_ZERO_SELF_SIGNED_CERT:
+    case X509_V_ERR_SELF_SIGNED_CERT_IN_CHAIN:
+    case X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT_LOCALLY:
+      return failure(kUntrustedRoot);
+    default:
+      return failure(kBrokenChain);
+  }
+}
+
+/// Empty where the subject has no such name; nothing where it has one that is no text.
+std::optional<std::string> subject_name(const X509* certificate, int type) {
+  const X509_NAME* const subject = X509_get_subject_name(certificate);
+  const int index = X509_NAME_get_index_by_NID(subject, type, -1);
+  if (index < 0) return "";
+  unsigned char* text = nullptr;
+  const int size =
+      ASN1_STRING_to_UTF8(&text, X509_NAME_ENTRY_get_data(X509_NAME_get_entry(subject, index)));
+  if (size < 0) return std::nullopt;
+  std::string name(reinterpret_cast<char*>(text), static_cast<std::size_t>(size));
+  OPENSSL_free(text);
+  return name;
+}
+
+std::string dotted(const ASN1_OBJECT* object) {
+  std::string text(static_cast<std::size_t>(OBJ_obj2txt(nullptr, 0, object, 1)) + 1, '\0');
+  OBJ_obj2txt(text.data(), static_cast<int>(text.size()), object, 1);
+  text.pop_back();
+  return text;
+}
+
+std::optional<Signer> read_signer(const X509* certificate) {
+  auto common_name = subject_name(certificate, NID_commonName);
+  auto organization = subject_name(certificate, NID_organizationName);
+  if (!common_name || !organization) return std::nullopt;
+  Signer signer = {*std::move(common_name), *std::move(organization), {}, {}};
+
+  const Owned<EXTENDED_KEY_USAGE, EXTENDED_KEY_USAGE_free> usages(static_cast<EXTENDED_KEY_USAGE*>(
+      X509_get_ext_d2i(certificate, NID_ext_key_usage, nullptr, nullptr)));
+  for (int i = 0; i < sk_ASN1_OBJECT_num(usages.get()); ++i) {
+    signer.enhanced_key_usages.push_back(dotted(sk_ASN1_OBJECT_value(usages.get(), i)));
+  }
+  X509_digest(certificate, EVP_sha1(), signer.sha1_thumbprint.data(), nullptr);
+  return signer;
+}
+
+}  // namespace
+
+Result<std::optional<Signer>> verify_signature(const Descriptor& file, const fs::path& path) {
+  const ErrorQueue errors;
+  const Owned<BIO, BIO_free_all> signature(BIO_new_file((path.native() + ".p7s").c_str(), "rb"));
+  const Owned<CMS_ContentInfo, CMS_ContentInfo_free> message(
+      signature ? d2i_CMS_bio(signature.get(), nullptr) : nullptr);
+  if (!message) return failure(kNotSigned);
+
+  lseek(file.number(), 0, SEEK_SET);
+  const Owned<BIO, BIO_free_all> content(BIO_new_fd(file.number(), BIO_NOCLOSE));
+  const unsigned flags = CMS_BINARY | CMS_NO_SIGNER_CERT_VERIFY;
+  if (!CMS_verify(message.get(), nullptr, nullptr, content.get(), nullptr, flags)) {
+    return failure(kAltered);
+  }
+  const Owned<STACK_OF(X509), free_list> signers(CMS_get0_signers(message.get()));
+  const Owned<STACK_OF(X509), free_certificates> certificates(CMS_get1_certs(message.get()));
+  X509* const signer = sk_X509_value(signers.get(), 0);
+  TRY(verify_chain(signer, certificates.get()));
+  return read_signer(signer);
+}
+
+Result<void> hold_unchanged(const Descriptor& file) {
+  // The system tells that somebody waits, by a signal that ends programs unless it is another one.
+  if (fcntl(file.number(), F_SETSIG, SIGURG) != 0 ||
+      fcntl(file.number(), F_SETLEASE, F_RDLCK) != 0) {
+    return last_failure();
+  }
+  return {};
+}
+
+}  // namespace platform

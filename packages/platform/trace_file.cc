@@ -1,0 +1,80 @@
+#include "platform/trace_file.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstring>
+
+#include "archive/decode.h"
+#include "archive/encode.h"
+
+namespace platform {
+namespace {
+
+constexpr std::uint32_t kInvalidData = 13;
+constexpr std::uint32_t kLongestEvent = 1 << 20;
+constexpr std::size_t kLengthSize = sizeof(std::uint32_t);
+
+Result<Descriptor> open_file(const std::filesystem::path& path, int flags) {
+  Descriptor file(open(path.c_str(), flags | O_CLOEXEC, 0600));
+  if (!file) return last_failure();
+  return file;
+}
+
+/// In one write, so that events of several programs never mix.
+Result<void> append(const Descriptor& file, const TraceEvent& event) {
+  const std::optional<std::string> archive = archive::encode(event);
+  if (!archive || archive->size() > kLongestEvent) return failure(kInvalidData);
+  const auto length = static_cast<std::uint32_t>(archive->size());
+  std::string record(reinterpret_cast<const char*>(&length), kLengthSize);
+  record += *archive;
+  const ssize_t written = write(file.number(), record.data(), record.size());
+  if (written < 0) return last_failure();
+  if (static_cast<std::size_t>(written) < record.size()) return failure(kDiskFull);
+  return {};
+}
+
+}  // namespace
+
+Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event) {
+  return append(TRY(open_file(trace, O_WRONLY | O_APPEND | O_CREAT)), event);
+}
+
+Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {
+  return TraceReader(TRY(open_file(trace, O_RDONLY)));
+}
+
+Result<std::optional<TraceEvent>> TraceReader::next() {
+  while (true) {
+    const std::string_view unread = std::string_view(buffer_).substr(position_);
+    if (unread.size() >= kLengthSize) {
+      std::uint32_t length;
+      std::memcpy(&length, unread.data(), sizeof length);
+      if (length > kLongestEvent) return failure(kInvalidData);
+      if (unread.size() >= kLengthSize + length) {
+        auto event = archive::decode<TraceEvent>(unread.substr(kLengthSize, length));
+        if (!event) return failure(kInvalidData);
+        position_ += kLengthSize + length;
+        return event;
+      }
+    }
+    char more[65'536];
+    const ssize_t size = read(file_.number(), more, sizeof more);
+    if (size < 0 && errno != EINTR) return last_failure();
+    if (size == 0) return std::nullopt;
+    buffer_.erase(0, std::exchange(position_, 0));
+    if (size > 0) buffer_.append(more, static_cast<std::size_t>(size));
+  }
+}
+
+Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
+                           const std::function<bool(TraceEvent&)>& keep) {
+  TraceReader reader = TRY(TraceReader::open(from));
+  const Descriptor output = TRY(open_file(to, O_WRONLY | O_CREAT | O_TRUNC));
+  while (auto event = TRY(reader.next())) {
+    if (keep(*event)) TRY(append(output, *event));
+  }
+  return {};
+}
+
+}  // namespace platform

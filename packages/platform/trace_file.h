@@ -1,0 +1,98 @@
+// Traces: what the system and programs report about their work, event by event. A trace is a file
+// of archives, each behind its length in four bytes. The first event describes the trace.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/descriptor.h"
+#include "platform/error.h"
+
+namespace platform {
+
+/// Who reports an event: "22fb2cd6-0e7b-422b-a0c7-2fad1fd0e716".
+struct TraceProvider {
+  std::array<std::uint8_t, 16> bytes = {};
+  static constexpr std::tuple kFields{&TraceProvider::bytes};
+
+  constexpr TraceProvider() = default;
+  explicit constexpr TraceProvider(std::string_view digits) {
+    std::size_t count = 0;
+    for (const char c : digits) {
+      if (c == '-') continue;
+      const int digit = c <= '9' ? c - '0' : (c | 32) - 'a' + 10;
+      bytes[count / 2] = static_cast<std::uint8_t>(bytes[count / 2] << 4 | digit);
+      ++count;
+    }
+  }
+  bool operator==(const TraceProvider&) const = default;
+};
+
+/// A named part of an event's payload; they follow each other without gaps.
+struct TraceProperty {
+  std::string name;
+  std::uint16_t type = 0;
+  std::uint16_t flags = 0;
+  std::uint16_t count = 1;
+  std::uint32_t size = 0;  // in bytes
+  static constexpr std::tuple kFields{&TraceProperty::name, &TraceProperty::type,
+                                      &TraceProperty::flags, &TraceProperty::count,
+                                      &TraceProperty::size};
+};
+
+/// What an event carries besides its payload.
+struct TraceItem {
+  std::uint16_t type = 0;
+  std::vector<std::uint8_t> data;
+  static constexpr std::tuple kFields{&TraceItem::type, &TraceItem::data};
+};
+
+struct TraceEvent {
+  TraceProvider provider = {};
+  std::uint16_t id = 0;
+  std::uint8_t version = 0;
+  std::uint8_t opcode = 0;
+  std::uint16_t flags = 0;
+  std::uint16_t processor = 0;
+  std::uint32_t process = 0;
+  std::uint32_t thread = 0;
+  std::int64_t time = 0;
+  std::vector<TraceItem> items = {};
+  std::vector<TraceProperty> properties = {};
+  std::vector<std::uint8_t> payload = {};
+  static constexpr std::tuple kFields{
+      &TraceEvent::provider, &TraceEvent::id,        &TraceEvent::version,    &TraceEvent::opcode,
+      &TraceEvent::flags,    &TraceEvent::processor, &TraceEvent::process,    &TraceEvent::thread,
+      &TraceEvent::time,     &TraceEvent::items,     &TraceEvent::properties, &TraceEvent::payload};
+};
+
+/// Adds an event to a trace, which is made if it is missing. Several programs may do so at once.
+Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event);
+
+/// Reads a trace from its beginning, also while it grows.
+class TraceReader {
+ public:
+  static Result<TraceReader> open(const std::filesystem::path& trace);
+
+  /// None at the end, or where the last event isn't there whole: there may be more later.
+  Result<std::optional<TraceEvent>> next();
+  int descriptor() const { return file_.number(); }
+
+ private:
+  explicit TraceReader(Descriptor file) : file_(std::move(file)) {}
+
+  Descriptor file_;
+  std::string buffer_;
+  std::size_t position_ = 0;  // in the buffer
+};
+
+/// Writes those events of a trace that `keep` answers for into a new one, as it leaves them.
+Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
+                           const std::function<bool(TraceEvent&)>& keep);
+
+}  // namespace platform

@@ -1,0 +1,108 @@
+#include "platform/trace_session.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/inotify.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include <fmt/format.h>
+
+#include "platform/machine_folder.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+Result<fs::path> find_session(const std::string& name) {
+  fs::path folder = TRY(machine_folder("traces")) / name;
+  std::error_code error;
+  if (!fs::exists(folder, error)) return failure(kNoSuchSession);
+  return folder;
+}
+
+Result<void> add_setting(const fs::path& session, const std::string& line) {
+  std::ofstream file(session / "settings", std::ios::app);
+  if (!(file << line << std::endl)) return last_failure();
+  return {};
+}
+
+}  // namespace
+
+Result<void> check_trace_privilege() {
+  if (access(TRY(machine_folder("traces")).c_str(), W_OK) != 0) return failure(kPrivilegeNotHeld);
+  return {};
+}
+
+Result<void> start_trace_session(const std::string& name, const TraceSettings& settings) {
+  const fs::path folder = TRY(machine_folder("traces")) / name;
+  if (mkdir(folder.c_str(), 0700) != 0) return last_failure();
+  TRY(add_setting(
+      folder, fmt::format("buffers {}-{} of {} KB, mode {:#x}, flushed every {} ms, "
+                          "kernel events {:#x}",
+                          settings.least_buffers, settings.most_buffers, settings.buffer_kilobytes,
+                          settings.mode, settings.flush_milliseconds, settings.kernel_events)));
+  const Descriptor events(open((folder / "events").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
+  if (!events) return last_failure();
+  return {};
+}
+
+Result<void> enable_trace_provider(const std::string& name, const TraceRequest& request) {
+  return add_setting(
+      TRY(find_session(name)),
+      fmt::format("provider {}, level {}, keywords {:#x}{}{}", request.provider, request.level,
+                  request.keywords, request.filter.empty() ? "" : ", only ", request.filter));
+}
+
+Result<void> stop_trace_session(const std::string& name) {
+  std::error_code error;
+  fs::remove_all(TRY(find_session(name)), error);
+  if (error) return Failure(error_from(error.value()));
+  return {};
+}
+
+Result<std::vector<std::string>> trace_sessions() {
+  std::vector<std::string> names;
+  std::error_code error;
+  for (fs::directory_iterator entry(TRY(machine_folder("traces")), error), end;
+       !error && entry != end; entry.increment(error)) {
+    names.push_back(entry->path().filename());
+  }
+  if (error) return Failure(error_from(error.value()));
+  return names;
+}
+
+Result<std::uint32_t> trace_events_lost(const std::string& name) {
+  std::uint32_t count = 0;
+  std::ifstream(TRY(find_session(name)) / "lost") >> count;
+  return count;
+}
+
+Result<TraceReader> open_trace_session(const std::string& name) {
+  return TraceReader::open(TRY(find_session(name)) / "events");
+}
+
+Result<void> follow_trace(TraceReader& trace, const Event& stop,
+                          const std::function<void(const TraceEvent&)>& show) {
+  const Descriptor changes(inotify_init1(IN_CLOEXEC | IN_NONBLOCK));
+  // A file that loses its name changes its attributes.
+  const std::string file = fmt::format("/proc/self/fd/{}", trace.descriptor());
+  if (!changes || inotify_add_watch(changes.number(), file.c_str(), IN_MODIFY | IN_ATTRIB) < 0) {
+    return last_failure();
+  }
+  while (true) {
+    struct stat status;
+    if (fstat(trace.descriptor(), &status) != 0) return last_failure();
+    while (const auto event = TRY(trace.next())) show(*event);
+    if (status.st_nlink == 0) return {};
+    TRY(wait_for(changes.number(), POLLIN, {.stop = &stop}));
+    char events[4096];
+    while (read(changes.number(), events, sizeof events) > 0) {
+    }
+  }
+}
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+// Running traces. A session is a folder `traces/NAME` of the machine folder:
+//   events     the trace, which grows; whoever has something to report appends to it
+//   settings   how it was started and whose events it wants, line by line
+//   lost       how many events it could not take; without the file none
+// It goes on until somebody stops it, also without the program that started it.
+#pragma once
+
+#include "platform/event.h"
+#include "platform/trace_file.h"
+
+namespace platform {
+
+inline constexpr std::uint32_t kNoSuchSession = 4201;
+inline constexpr std::uint32_t kPrivilegeNotHeld = 1300;
+
+struct TraceSettings {
+  std::uint32_t buffer_kilobytes = 0;
+  std::uint32_t least_buffers = 0;
+  std::uint32_t most_buffers = 0;
+  std::uint32_t mode = 0;
+  std::uint32_t flush_milliseconds = 0;
+  std::uint32_t kernel_events = 0;  // a bit for each kind
+};
+
+/// What a session wants of a provider.
+struct TraceRequest {
+  std::string_view provider;
+  std::uint8_t level;
+  std::uint64_t keywords;        // a bit for each kind of event
+  std::string_view filter = {};  // the process or package that it is for; empty for all
+};
+
+/// Fails with `kPrivilegeNotHeld` for programs that may not trace the machine.
+Result<void> check_trace_privilege();
+
+/// Fails with `kAlreadyExists` where a session has the name.
+Result<void> start_trace_session(const std::string& name, const TraceSettings& settings);
+Result<void> enable_trace_provider(const std::string& name, const TraceRequest& request);
+/// Fails with `kNoSuchSession` where none has the name.
+Result<void> stop_trace_session(const std::string& name);
+
+Result<std::vector<std::string>> trace_sessions();
+Result<std::uint32_t> trace_events_lost(const std::string& name);
+
+/// The events of a session, from its first.
+Result<TraceReader> open_trace_session(const std::string& name);
+/// Shows events as they come, until the session stops. Fails with `kAborted` when called off.
+Result<void> follow_trace(TraceReader& trace, const Event& stop,
+                          const std::function<void(const TraceEvent&)>& show);
+
+}  // namespace platform

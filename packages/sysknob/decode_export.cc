@@ -1,0 +1,49 @@
+#include <unicode/utf8.h>
+
+#include <fmt/format.h>
+
+#include "base/utf16.h"
+#include "base/utf8.h"
+#include "sysknob/program_energy.h"
+
+namespace sysknob {
+namespace {
+
+using helper::Failure, helper::Result;
+
+Result<std::string> from_utf16(std::string_view bytes) {
+  if (bytes.size() % 2 != 0) return Failure("the export ends inside a UTF-16 character");
+  auto text = utf8_from_utf16(bytes);
+  if (!text) return Failure("invalid utf-16: lone surrogate found");
+  return *std::move(text);
+}
+
+/// Tells where a text stops being UTF-8.
+std::string describe_fault(std::string_view text) {
+  const std::size_t size = text.size();
+  for (std::size_t at = 0; at < size;) {
+    const std::size_t start = at;
+    UChar32 character;
+    U8_NEXT(text.data(), at, size, character);
+    if (character >= 0) continue;
+    // A sequence may be fine as far as it goes.
+    if (at == size && U8_IS_LEAD(text[start])) {
+      return fmt::format("incomplete utf-8 byte sequence from index {}", start);
+    }
+    return fmt::format("invalid utf-8 sequence of {} bytes from index {}", at - start, start);
+  }
+  return {};
+}
+
+}  // namespace
+
+Result<std::string> decode_export(std::string_view bytes) {
+  constexpr std::string_view kUtf16Mark = "\xFF\xFE";
+  constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+  if (bytes.starts_with(kUtf16Mark)) return from_utf16(bytes.substr(kUtf16Mark.size()));
+  if (bytes.starts_with(kUtf8Mark)) bytes.remove_prefix(kUtf8Mark.size());
+  if (!is_utf8(bytes)) return Failure(describe_fault(bytes));
+  return std::string(bytes);
+}
+
+}  // namespace sysknob

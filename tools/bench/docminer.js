@@ -1,0 +1,82 @@
+// One worker reads all files, as it does for the launcher; the other tools start for each of theirs.
+const { execFileSync } = require('node:child_process');
+const { mkdirSync, readdirSync, rmSync, writeFileSync } = require('node:fs');
+const { dirname, resolve } = require('node:path');
+const { performance } = require('node:perf_hooks');
+const { Docminer } = require('../docminer.js');
+
+const FOLDER = resolve(__dirname, '../../build/bench/documents');
+const MANUALS = '/usr/share/R/doc/manual';
+
+/** XML has no control characters. */
+const escape = (text) => text.replace(/[\0-\x08\x0b-\x1f]/g, '').replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+
+/** Writes a document that holds the paragraphs. */
+function makeDocument(name, parts) {
+  const folder = `${FOLDER}/${name}.parts`;
+  for (const [part, content] of Object.entries(parts)) {
+    mkdirSync(dirname(`${folder}/${part}`), { recursive: true });
+    writeFileSync(`${folder}/${part}`, content);
+  }
+  execFileSync('zip', ['-qr', `../${name}`, '.'], { cwd: folder });
+  return `${FOLDER}/${name}`;
+}
+
+function makeDocx(paragraphs) {
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml';
+  const body = paragraphs.map((text) => `<w:p><w:r><w:t>${escape(text)}</w:t></w:r></w:p>`).join('');
+  return makeDocument('text.docx', {
+    '[Content_Types].xml': `<Types><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
+    'word/document.xml': `<w:document xmlns:w="w"><w:body>${body}</w:body></w:document>`,
+  });
+}
+
+function makeOdt(paragraphs) {
+  const body = paragraphs.map((text) => `<text:p>${escape(text)}</text:p>`).join('');
+  return makeDocument('text.odt', {
+    mimetype: 'application/vnd.oasis.opendocument.text',
+    'content.xml': `<o:document xmlns:o="o" xmlns:text="text"><o:text>${body}</o:text></o:document>`,
+  });
+}
+
+/** Milliseconds: the median of some rounds. */
+async function time(run, rounds) {
+  const times = [];
+  for (let round = 0; round < rounds; round++) {
+    const start = performance.now();
+    await run();
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[rounds >> 1];
+}
+
+async function main() {
+  rmSync(FOLDER, { recursive: true, force: true });
+  const docminer = await Docminer.start();
+  const manuals = readdirSync(MANUALS).filter((file) => file.endsWith('.pdf')).map((file) => `${MANUALS}/${file}`);
+  const paragraphs = (await docminer.text(`${MANUALS}/R-exts.pdf`)).split('\n\n');
+  const size = Math.round(Buffer.byteLength(paragraphs.join('\n')) / 1000);
+
+  console.log(`${''.padEnd(32)}${'docminer'.padStart(12)}${'other'.padStart(12)}${'ratio'.padStart(8)}`);
+  for (const [title, rounds, files, [tool, ...options]] of [
+    [`${manuals.length} PDF manuals, pdftotext`, 3, manuals, ['pdftotext', 'FILE', '-']],
+    // Documents are always read at the lowest priority: the other tools wait for their turn, too.
+    [`${size} KB as DOCX, docx2txt`, 25, [makeDocx(paragraphs)], ['nice', '-n19', 'docx2txt', 'FILE', '-']],
+    [`${size} KB as ODT, odt2txt`, 25, [makeOdt(paragraphs)], ['nice', '-n19', 'odt2txt', 'FILE']],
+  ]) {
+    const own = await time(async () => {
+      for (const file of files) await docminer.text(file);
+    }, rounds);
+    const other = await time(() => {
+      for (const file of files) {
+        const words = options.map((word) => (word === 'FILE' ? file : word));
+        execFileSync(tool, words, { maxBuffer: 2 ** 30 });
+      }
+    }, rounds);
+    const columns = [`${own.toFixed(1)} ms`, `${other.toFixed(1)} ms`].map((text) => text.padStart(12));
+    console.log(`${title.padEnd(32)}${columns.join('')}${(own / other).toFixed(2).padStart(8)}`);
+  }
+  await docminer.stop();
+}
+
+main();
