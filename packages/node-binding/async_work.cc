@@ -35,9 +35,9 @@ void settle(napi_env env, napi_status, void* data) {
 Result<napi_value> begin(napi_env env, const char* name, std::unique_ptr<AsyncWork> work) {
   auto begun = std::make_unique<Begun>(std::move(work));
   const napi_value resource_name = TRY(Js<std::string>::write(env, name));
-  TRY(check(napi_create_async_work(env, nullptr, resource_name, run, settle, begun.get(),
-                                   &begun->handle),
-            "Failed to create async work"));
+  TRY(check(
+      napi_create_async_work(env, nullptr, resource_name, run, settle, begun.get(), &begun->handle),
+      "Failed to create async work"));
   napi_value promise;
   TRY(check(napi_create_promise(env, &begun->promise, &promise), "Failed to create promise"));
   TRY(check(napi_queue_async_work(env, begun->handle), "Failed to queue async work"));

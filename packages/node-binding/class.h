@@ -17,7 +17,9 @@
 namespace binding {
 
 template <class T>
-concept Constructible = requires { typename T::Options; };
+concept Constructible = requires {
+  typename T::Options;
+};
 
 /// Gives the C++ object to the JavaScript object, which drops it when it is collected.
 template <class T>

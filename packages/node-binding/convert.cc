@@ -76,7 +76,8 @@ Result<std::string> Js<std::string>::read(napi_env env, napi_value value) {
 }
 
 Result<napi_value> Js<std::string>::write(napi_env env, std::string_view text) {
-  const auto create = is_ascii(text) ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
+  const auto create =
+      is_ascii(text) ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
   napi_value value;
   TRY(check(create(env, text.data(), text.size(), &value),
             "Failed to convert a string into a JavaScript value"));

@@ -4,8 +4,8 @@
 
 namespace binding {
 
-/// The host frees its side with the environment, even while threads want to call it: every use takes
-/// the lock, and the side is null from then on.
+/// The host frees its side with the environment, even while threads want to call it: every use
+/// takes the lock, and the side is null from then on.
 struct ThreadSafeFunction::Shared {
   napi_env env;
   std::mutex mutex = {};
@@ -16,7 +16,8 @@ namespace {
 
 /// Without an environment the call only has to be dropped.
 void run_call(napi_env env, napi_value function, void*, void* data) {
-  const std::unique_ptr<ThreadSafeFunction::Call> call(static_cast<ThreadSafeFunction::Call*>(data));
+  const std::unique_ptr<ThreadSafeFunction::Call> call(
+      static_cast<ThreadSafeFunction::Call*>(data));
   if (!env) return;
   const auto done = caught([&] { return (*call)(env, function); });
   if (done) return;
@@ -34,7 +35,8 @@ void run_call(napi_env env, napi_value function, void*, void* data) {
 Result<ThreadSafeFunction> Js<ThreadSafeFunction>::read(napi_env env, napi_value function) {
   using Shared = ThreadSafeFunction::Shared;
   const auto forget = [](napi_env, void* data, void*) {
-    const std::unique_ptr<std::shared_ptr<Shared>> shared(static_cast<std::shared_ptr<Shared>*>(data));
+    const std::unique_ptr<std::shared_ptr<Shared>> shared(
+        static_cast<std::shared_ptr<Shared>*>(data));
     const std::lock_guard lock((*shared)->mutex);
     (*shared)->host_side = nullptr;
   };
@@ -42,8 +44,8 @@ Result<ThreadSafeFunction> Js<ThreadSafeFunction>::read(napi_env env, napi_value
   result.shared_ = std::make_shared<Shared>(env);
   auto for_host = std::make_unique<std::shared_ptr<Shared>>(result.shared_);
   const napi_value name = TRY(Js<std::string>::write(env, "callback"));
-  TRY(check(napi_create_threadsafe_function(env, function, nullptr, name, 0, 1, for_host.get(), forget,
-                                            nullptr, run_call, &result.shared_->host_side),
+  TRY(check(napi_create_threadsafe_function(env, function, nullptr, name, 0, 1, for_host.get(),
+                                            forget, nullptr, run_call, &result.shared_->host_side),
             "Failed to create a thread-safe function"));
   for_host.release();
   return result;

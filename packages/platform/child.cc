@@ -92,11 +92,12 @@ std::vector<std::string> arguments_of(const Start& start) {
   return arguments;
 }
 
-/// Opens the image, the child's descriptor `number`, once more, so that it is closed when the program
-/// begins. Returns the path to start.
+/// Opens the image, the child's descriptor `number`, once more, so that it is closed when the
+/// program begins. Returns the path to start.
 std::string give_image(Preparation& child, int number) {
   const std::string image = fmt::format("/proc/self/fd/{}", number);
-  posix_spawn_file_actions_addopen(&child.actions, number + 1, image.c_str(), O_PATH | O_CLOEXEC, 0);
+  posix_spawn_file_actions_addopen(&child.actions, number + 1, image.c_str(), O_PATH | O_CLOEXEC,
+                                   0);
   posix_spawn_file_actions_addclose(&child.actions, number);
   return fmt::format("/proc/self/fd/{}", number + 1);
 }

@@ -25,7 +25,8 @@ Result<Terminal> Terminal::open(TerminalSize size) {
 }
 
 Result<void> Terminal::resize(TerminalSize size) const {
-  const winsize window = {.ws_row = size.rows, .ws_col = size.columns, .ws_xpixel = 0, .ws_ypixel = 0};
+  const winsize window = {
+      .ws_row = size.rows, .ws_col = size.columns, .ws_xpixel = 0, .ws_ypixel = 0};
   if (ioctl(descriptor(), TIOCSWINSZ, &window) != 0) return last_failure();
   return {};
 }

@@ -56,7 +56,8 @@ std::string terminal_command_line(const std::string& program, const Arguments& a
   return platform::quote_argument(program) + write(arguments, platform::quote_argument);
 }
 
-LaunchResult<std::string> batch_command_line(const std::string& script, const Arguments& arguments) {
+LaunchResult<std::string> batch_command_line(const std::string& script,
+                                             const Arguments& arguments) {
   if (script.contains('"') || script.ends_with('\\')) {
     return std::unexpected("Windows file names may not contain `\"` or end with `\\`");
   }

@@ -9,7 +9,8 @@ std::string value_of(const Environment& environment, const char* name) {
 }
 
 /// The path with another extension, or with one if it has none.
-std::string with_extension(const System& system, const std::string& path, const std::string& other) {
+std::string with_extension(const System& system, const std::string& path,
+                           const std::string& other) {
   const std::size_t separator = path.find_last_of(system.path_separators);
   const std::size_t name = separator == std::string::npos ? 0 : separator + 1;
   const std::size_t dot = path.rfind('.');
@@ -20,7 +21,7 @@ std::string with_extension(const System& system, const std::string& path, const 
 }  // namespace
 
 LaunchResult<std::string> find_child_program(const System& system, const std::string& command,
-                                       const Environment& environment) {
+                                             const Environment& environment) {
   if (command.empty() || system.path_separators.contains(command.back())) {
     return std::unexpected("program path has no file name");
   }

@@ -29,8 +29,8 @@ bool is_batch_file(std::string_view program) {
 }
 
 LaunchResult<platform::Start> start(const System& system, const Command& command,
-                              const Environment& environment, std::string program,
-                              std::string command_line) {
+                                    const Environment& environment, std::string program,
+                                    std::string command_line) {
   if (!system.batch_interpreter.empty() && is_batch_file(program)) {
     command_line = TRY(batch_command_line(program, command.arguments));
     program = system.batch_interpreter;

@@ -26,7 +26,7 @@ std::vector<std::string> entries_of(const Environment& environment);
 /// The program that a command means. A child's must be there; a terminal may be asked for what only
 /// the system itself finds.
 LaunchResult<std::string> find_child_program(const System& system, const std::string& command,
-                                       const Environment& environment);
+                                             const Environment& environment);
 std::string find_terminal_program(const System& system, const std::string& command,
                                   const Environment& environment);
 

@@ -40,10 +40,11 @@ json value_or_error(const LaunchResult<T>& result) {
 /// What a row of the table asks for, by the name of its operation.
 json answer(const std::string& operation, const json& input) {
   const System system = system_with(input.value("files", Texts()));
-  Command command = {.program = input.value("command", ""),
-                     .arguments = {input.value("arguments", Texts()), input.value("verbatim", false)},
-                     .folder = "/",
-                     .variables = input.value("env", std::map<std::string, std::string>())};
+  Command command = {
+      .program = input.value("command", ""),
+      .arguments = {input.value("arguments", Texts()), input.value("verbatim", false)},
+      .folder = "/",
+      .variables = input.value("env", std::map<std::string, std::string>())};
   const auto line_of = [](const LaunchResult<platform::Start>& start) {
     return start ? LaunchResult<std::string>(start->command_line) : std::unexpected(start.error());
   };

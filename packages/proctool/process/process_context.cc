@@ -50,7 +50,8 @@ void ProcessContext::tell_exit() const {
   on_exit_->call([code = *exit_code_](napi_env env, napi_value function) -> binding::Result<void> {
     const napi_value nothing = TRY(Js<void>::write(env));
     const napi_value no_error = TRY(binding::null(env));
-    TRY(binding::call(env, nothing, function, {no_error, TRY(Js<std::uint32_t>::write(env, code))}));
+    TRY(binding::call(env, nothing, function,
+                      {no_error, TRY(Js<std::uint32_t>::write(env, code))}));
     return {};
   });
 }

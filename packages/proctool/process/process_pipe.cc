@@ -15,7 +15,8 @@ std::string random_name() {
   words[1] = (words[1] & 0xFFFF0FFF) | 0x4000;      // version 4
   words[2] = (words[2] & 0x3FFFFFFF) | 0x80000000;  // variant 1
   return fmt::format("kestrix-process-{:08x}-{:04x}-{:04x}-{:04x}-{:04x}{:08x}", words[0],
-                     words[1] >> 16, words[1] & 0xFFFF, words[2] >> 16, words[2] & 0xFFFF, words[3]);
+                     words[1] >> 16, words[1] & 0xFFFF, words[2] >> 16, words[2] & 0xFFFF,
+                     words[3]);
 }
 
 binding::Failure failure(std::string_view what, const std::string& cause) {

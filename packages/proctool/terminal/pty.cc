@@ -33,7 +33,7 @@ Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options, binding::ThreadSafeFu
   if (!opened) return failure("Could not open a terminal: " + with_os_error(opened.error()));
   const auto terminal = std::make_shared<platform::Terminal>(*std::move(opened));
   const auto session = std::make_shared<Session>(TRY(start_command(options.command, *terminal)));
-  TRY(run_session(session, terminal, std::move(on_event)));
+  TRY(start_pump(session, terminal, std::move(on_event)));
   return std::unique_ptr<Pty>(new Pty(session, terminal));
 }
 

@@ -4,7 +4,7 @@
 #include "node-binding/buffer.h"
 #include "node-binding/class.h"
 #include "proctool/launch/launch.h"
-#include "proctool/terminal/session.h"
+#include "proctool/terminal/pump.h"
 
 namespace proctool {
 

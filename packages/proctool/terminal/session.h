@@ -2,12 +2,11 @@
 #pragma once
 
 #include <algorithm>
-#include <memory>
 #include <mutex>
+#include <string>
 
-#include "node-binding/thread_safe_function.h"
+#include "node-binding/error.h"
 #include "platform/child.h"
-#include "platform/terminal.h"
 
 namespace proctool {
 
@@ -35,10 +34,8 @@ struct Session {
   void acknowledge(std::uint64_t bytes) { unacknowledged -= std::min(unacknowledged, bytes); }
 };
 
-/// Starts the thread. It ends when the host has been told the exit code, and either the last program
-/// has left the terminal or the session is closed.
-binding::Result<void> run_session(std::shared_ptr<Session> session,
-                                  std::shared_ptr<platform::Terminal> terminal,
-                                  binding::ThreadSafeFunction on_event);
+/// Hands the host all output that is there by now.
+binding::Result<void> deliver_output(Session& session, napi_env env, napi_value on_event);
+binding::Result<void> deliver_exit(std::uint32_t exit_code, napi_env env, napi_value on_event);
 
 }  // namespace proctool
