@@ -6,7 +6,18 @@ import { Worker } from 'node:worker_threads';
 
 import { rejected, thrown } from './helpers.mjs';
 import {
-  held, isRunning, letGo, open, options, pipeFile, prepare, proctool, run, shell, sleep, until,
+  held,
+  isRunning,
+  letGo,
+  open,
+  options,
+  pipeFile,
+  prepare,
+  proctool,
+  run,
+  shell,
+  sleep,
+  until,
 } from './proctool.mjs';
 
 const { createProcessContext, destroyProcessContext, startProcess, stopProcess } = proctool;
@@ -27,7 +38,18 @@ test('a child reads back the arguments that it was given', async () => {
     const script = 'for a; do printf "%s|" "$a"; done';
     return (await run(options('sh', ['-c', script, ...args], more))).stdout;
   };
-  const awkward = ['', 'a b', 'c"d', 'e\\', 'f g\\', 'h\\"i', 'j\\\\k', 'tab\there', 'two\nlines', 'é$*'];
+  const awkward = [
+    '',
+    'a b',
+    'c"d',
+    'e\\',
+    'f g\\',
+    'h\\"i',
+    'j\\\\k',
+    'tab\there',
+    'two\nlines',
+    'é$*',
+  ];
   equal(await read(['sh', ...awkward]), awkward.map((text) => `${text}|`).join(''));
   const verbatim = options('printf', ['"%s|"', 'a', 'b c'], { windowsVerbatimArguments: true });
   equal((await run(verbatim)).stdout, 'a|b|c|');
@@ -53,11 +75,14 @@ test('options are refused by name, and before anything is made', () => {
 test('only handles are taken for handles', () => {
   const { ProcessHandle, adoptChildProcesses, requestUserInitiatedThreadPriority } = proctool;
   const terminal = proctool.openPty({ ...options('true'), cols: 80, rows: 24 }, nothing);
-  equal(thrown(() => new ProcessHandle()), failure('Class contains no `constructor`, can not new it!'));
-  equal(thrown(() => stopProcess(terminal)), [
-    'InvalidArg',
-    'Value is not an instance of class `ProcessHandle`',
-  ]);
+  equal(
+    thrown(() => new ProcessHandle()),
+    failure('Class contains no `constructor`, can not new it!'),
+  );
+  equal(
+    thrown(() => stopProcess(terminal)),
+    ['InvalidArg', 'Value is not an instance of class `ProcessHandle`'],
+  );
   equal(thrown(() => stopProcess({}))[1], 'Failed to recover `ProcessHandle` type from napi value');
   equal(thrown(() => adoptChildProcesses('x')), ['ArrayExpected', 'Failed to get Array length']);
   equal(adoptChildProcesses([1, 2, 3]), undefined);
@@ -92,7 +117,9 @@ test('a child is started once, or stopped before', async () => {
 
 test('a running child is stopped with exit code 1', async () => {
   const { handle } = await prepare(options('sleep', ['100']));
-  const exit = new Promise((resolve) => startProcess(handle, (...event) => resolve(event)).then(() => stopProcess(handle)));
+  const exit = new Promise((resolve) =>
+    startProcess(handle, (...event) => resolve(event)).then(() => stopProcess(handle)),
+  );
   equal(await exit, [null, 1]);
   equal(stopProcess(handle), false);
   destroyProcessContext(handle);
@@ -103,20 +130,34 @@ test('failed starts say why, and start nothing', async () => {
     const { handle } = await prepare(what);
     return rejected(() => startProcess(handle, () => ok(false, 'called')));
   };
-  equal(await start(options('no-such-program')), failure('Could not create process: program not found'));
-  equal(await start(options('true', [], { cwd: '/no/such/folder' })),
-    failure('Could not create process: The directory name is invalid. (os error 267)'));
-  equal(await start(options('true', ['a\0b'])),
-    failure('Could not create process: nul byte found in provided data'));
+  equal(
+    await start(options('no-such-program')),
+    failure('Could not create process: program not found'),
+  );
+  equal(
+    await start(options('true', [], { cwd: '/no/such/folder' })),
+    failure('Could not create process: The directory name is invalid. (os error 267)'),
+  );
+  equal(
+    await start(options('true', ['a\0b'])),
+    failure('Could not create process: nul byte found in provided data'),
+  );
 
   const lonely = createProcessContext(options('true'));
-  equal(await rejected(() => startProcess(lonely, nothing)), failure('Process pipe is not connected: ' +
-    'Waiting for a process to open the other end of the pipe. (0x80070218)'));
+  equal(
+    await rejected(() => startProcess(lonely, nothing)),
+    failure(
+      'Process pipe is not connected: ' +
+        'Waiting for a process to open the other end of the pipe. (0x80070218)',
+    ),
+  );
   const left = createProcessContext(options('true'));
   (await open(left.pipePaths[0])).destroy();
   await sleep(10);
-  equal(await rejected(() => startProcess(left, nothing)),
-    failure('Process pipe is not connected: The pipe is being closed. (0x800700E8)'));
+  equal(
+    await rejected(() => startProcess(left, nothing)),
+    failure('Process pipe is not connected: The pipe is being closed. (0x800700E8)'),
+  );
 });
 
 test('a pipe that another process took first is not used', async () => {
@@ -126,8 +167,10 @@ test('a pipe that another process took first is not used', async () => {
   const stranger = spawn(process.execPath, ['-e', script]);
   await new Promise((resolve) => stranger.stdout.once('data', resolve));
   equal((await rejected(() => open(handle.pipePaths[0])))[0], 'EAGAIN');
-  equal(await rejected(() => startProcess(handle, nothing)),
-    failure('Process pipe connected by a different process'));
+  equal(
+    await rejected(() => startProcess(handle, nothing)),
+    failure('Process pipe connected by a different process'),
+  );
   stranger.kill();
 });
 
@@ -146,7 +189,9 @@ test('what onExit throws is an uncaught exception', async () => {
 test('nothing is left of children that are stopped at any moment', async () => {
   const stop = { before: 0, during: 0, after: 0 };
   const life = async (turn) => {
-    const { handle, ...pipes } = await prepare(options(turn % 2 ? 'true' : 'sleep', turn % 2 ? [] : ['100']));
+    const { handle, ...pipes } = await prepare(
+      options(turn % 2 ? 'true' : 'sleep', turn % 2 ? [] : ['100']),
+    );
     const attempt = async () => {
       if (turn % 4 === 0) stopProcess(handle);
       const started = startProcess(handle, nothing);
@@ -154,7 +199,10 @@ test('nothing is left of children that are stopped at any moment', async () => {
       if (turn % 4 === 2) setTimeout(stopProcess, turn % 5, handle);
       await started;
     };
-    const outcome = await attempt().then(() => 'after', ({ message }) => (/already/.test(message) ? 'before' : 'during'));
+    const outcome = await attempt().then(
+      () => 'after',
+      ({ message }) => (/already/.test(message) ? 'before' : 'during'),
+    );
     stop[outcome]++;
     destroyProcessContext(handle);
     for (const pipe of Object.values(pipes)) pipe.destroy();
@@ -164,11 +212,16 @@ test('nothing is left of children that are stopped at any moment', async () => {
   const before = held();
   for (let round = 0; round < 20; round++) await many(16);
   ok(await letGo(before), JSON.stringify([before, held()]));
-  ok(Object.values(stop).every((count) => count > 20), JSON.stringify(stop));
+  ok(
+    Object.values(stop).every((count) => count > 20),
+    JSON.stringify(stop),
+  );
 });
 
 test('a child ends with the handle that the host forgot', async () => {
-  const pid = await prepare(options('sleep', ['100'])).then(({ handle }) => startProcess(handle, nothing));
+  const pid = await prepare(options('sleep', ['100'])).then(({ handle }) =>
+    startProcess(handle, nothing),
+  );
   ok(isRunning(pid));
   ok(await until(() => !isRunning(pid)));
 });
@@ -189,7 +242,9 @@ test('a worker thread ends with children and terminals, also while one is starte
   const before = held();
   for (const how of ends) {
     const worker = new Worker(work(how), { eval: true });
-    const pids = await new Promise((resolve, reject) => worker.on('message', resolve).on('error', reject));
+    const pids = await new Promise((resolve, reject) =>
+      worker.on('message', resolve).on('error', reject),
+    );
     await new Promise((resolve) => worker.on('exit', resolve));
     ok(await until(() => !pids.some(isRunning)));
   }

@@ -28,7 +28,10 @@ function open(what, { cols = 80, rows = 24, acknowledge = true } = {}) {
 test('output comes before the exit code', async () => {
   const terminal = open(shell('printf hi; exit 3', { env: {} }));
   equal(await terminal.exit, 3);
-  equal(terminal.events, [['hi', null], [null, 3]]);
+  equal(terminal.events, [
+    ['hi', null],
+    [null, 3],
+  ]);
 });
 
 test('the exit code waits 300 ms for what others still write', async () => {
@@ -38,7 +41,11 @@ test('the exit code waits 300 ms for what others still write', async () => {
   const waited = terminal.times.at(-1) - start;
   ok(waited > 290 && waited < 900, `${waited} ms`);
   ok(await terminal.shows('late'));
-  equal(terminal.events, [['now', null], [null, 3], ['late', null]]);
+  equal(terminal.events, [
+    ['now', null],
+    [null, 3],
+    ['late', null],
+  ]);
 });
 
 test('a person types, corrects, resizes and interrupts', async () => {
@@ -46,14 +53,20 @@ test('a person types, corrects, resizes and interrupts', async () => {
   await small.exit;
   equal(small.output, '1 1\r\n');
 
-  const terminal = open(shell('trap "stty size" WINCH; while true; do read line && echo "<$line>"; done'));
+  const terminal = open(
+    shell('trap "stty size" WINCH; while true; do read line && echo "<$line>"; done'),
+  );
   terminal.type('aéé\x7fb\r');
   ok(await terminal.shows('<aéb>'));
   terminal.pty.resize(100, 30);
   ok(await terminal.shows('30 100'));
   terminal.type('\x03');
   equal(await terminal.exit, 130);
-  ok(await until(() => thrown(() => terminal.type('x'))[1] === 'The terminal no longer accepts input'));
+  ok(
+    await until(
+      () => thrown(() => terminal.type('x'))[1] === 'The terminal no longer accepts input',
+    ),
+  );
 });
 
 test('a command finds its folder and its program', async () => {
@@ -112,7 +125,8 @@ test('a closed terminal is quiet', async () => {
 });
 
 test('a terminal ends with the object that the host forgot', async () => {
-  const pid = (() => proctool.openPty({ ...options('sleep', ['100']), cols: 80, rows: 24 }, () => {}).pid)();
+  const pid = (() =>
+    proctool.openPty({ ...options('sleep', ['100']), cols: 80, rows: 24 }, () => {}).pid)();
   ok(isRunning(pid));
   ok(await until(() => !isRunning(pid)));
 });

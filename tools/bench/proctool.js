@@ -20,7 +20,9 @@ async function ownChild() {
   const start = performance.now();
   const options = { command: PROGRAM, args: [], windowsVerbatimArguments: false, ...EMPTY };
   const handle = proctool.createProcessContext(options);
-  const pipes = handle.pipePaths.map((path) => connect(path.replace('\\\\.\\pipe', `${machine}/pipes`).replace('\\', '/')));
+  const pipes = handle.pipePaths.map((path) =>
+    connect(path.replace('\\\\.\\pipe', `${machine}/pipes`).replace('\\', '/')),
+  );
   await Promise.all(pipes.map((pipe) => new Promise((resolve) => pipe.on('connect', resolve))));
   await new Promise((resolve) => proctool.startProcess(handle, resolve));
   const time = performance.now() - start;
@@ -47,7 +49,8 @@ async function ownTerminal() {
   clearInterval(working);
   return performance.now() - start;
 }
-const bareLoop = () => Number(execFileSync('build/release/packages/proctool/bench_proctool', OUTPUT));
+const bareLoop = () =>
+  Number(execFileSync('build/release/packages/proctool/bench_proctool', OUTPUT));
 
 async function compare(own, other, rounds) {
   const times = [[], []];
@@ -68,7 +71,9 @@ async function main() {
     `${nodes.toFixed(2)} ms`,
     `${(child / nodes).toFixed(2)}x`,
   ]);
-  const speeds = (await compare(ownTerminal, bareLoop, 25)).map((time) => (MEGABYTES / time) * 1000);
+  const speeds = (await compare(ownTerminal, bareLoop, 25)).map(
+    (time) => (MEGABYTES / time) * 1000,
+  );
   print('Output of a terminal, beside a bare read loop', [
     ...speeds.map((speed) => `${speed.toFixed(0)} MB/s`),
     `${(speeds[0] / speeds[1]).toFixed(2)}x`,
