@@ -1,3 +1,4 @@
+// Texts of the system, which are UTF-16, and ours.
 #pragma once
 
 #include <cstring>
@@ -24,4 +25,16 @@ inline std::optional<std::string> utf8_from_utf16(std::string_view bytes) {
     text.append(utf8, size);
   }
   return text;
+}
+
+/// The other way; what is no UTF-8 becomes U+FFFD.
+inline std::string utf16_from_utf8(std::string_view text) {
+  std::u16string units;
+  for (std::size_t at = 0; at < text.size();) {
+    char32_t character;
+    U8_NEXT_OR_FFFD(text.data(), at, text.size(), character);
+    if (character > 0xFFFF) units += U16_LEAD(character);
+    units += static_cast<char16_t>(character > 0xFFFF ? U16_TRAIL(character) : character);
+  }
+  return {reinterpret_cast<const char*>(units.data()), units.size() * 2};
 }

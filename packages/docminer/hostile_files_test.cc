@@ -6,6 +6,7 @@
 #include "testing/files.h"
 #include "testing/launcher.h"
 #include "tests/cases.h"
+#include "tests/fast_clock.h"
 
 namespace docminer {
 namespace {
@@ -52,8 +53,10 @@ TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
     const std::string text = worker.ask(document(name))["result"]["Ok"]["Document"];
     EXPECT_EQ(text.size(), size) << name;
   }
-#ifndef __SANITIZE_ADDRESS__                             // which needs several times as much
-  EXPECT_LT(status_of(worker.id(), "VmHWM:"), 300'000);  // in KB
+#ifndef __SANITIZE_ADDRESS__
+  // In KB. The sanitizer needs several times as much.
+  constexpr long kMostMemory = 300'000;
+  EXPECT_LT(status_of(worker.id(), "VmHWM:"), kMostMemory);
 #endif
 }
 
@@ -96,12 +99,8 @@ TEST_F(HostileFiles, PagesThatNeverEndAreGivenUp) {
                                         page("/Font<</F 5 0 R>>"),
                                         stream("", "BT /F 12 Tf 72 700 Td (Hello) Tj ET"),
                                         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"}));
-  // The clock runs 20 times as fast.
-  setenv("LD_PRELOAD", "/usr/$LIB/faketime/libfaketimeMT.so.1", 1);
-  setenv("FAKETIME", "@2025-03-07 09:05:02 x20", 1);
-  setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 1);
+  const test::FastClock clock(20);  // a minute takes three seconds
   Worker worker = start({"--no-ocr"});
-  for (const char* const name : {"LD_PRELOAD", "FAKETIME", "ASAN_OPTIONS"}) unsetenv(name);
   for (const auto& [name, page_count] : {std::pair("endless.pdf", "2"), {"count.pdf", "6"}}) {
     const json result = worker.ask(pdf(name))["result"]["Ok"]["Pdf"];
     EXPECT_EQ(result["text"], "Hello") << name;
@@ -119,16 +118,19 @@ pid_t child_of(pid_t process) {
   return 0;
 }
 
-TEST_F(HostileFiles, OnlyBackgroundWorkHasTheLowestPriorityAndAllEndsWithTheInput) {
+TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {
   machine_.write("endless.pdf", endless_pdf());
   for (const bool interactive : {false, true}) {
     Worker worker = start();
     worker.send(frame(pdf("endless.pdf", interactive).dump()));
     const pid_t child = child_of(worker.id());
     ASSERT_GT(child, 0);
-    std::this_thread::sleep_for(100ms);  // it lowers its priority first
-    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 19);
-    EXPECT_EQ(getpriority(PRIO_PROCESS, worker.id()), 0);
+    const int usual = getpriority(PRIO_PROCESS, worker.id());
+    for (int tries = 0; tries < (interactive ? 10 : 1000); ++tries) {
+      if (getpriority(PRIO_PROCESS, child) > usual) break;
+      std::this_thread::sleep_for(10ms);
+    }
+    EXPECT_EQ(getpriority(PRIO_PROCESS, child) > usual, !interactive);
     worker.close_input();
     EXPECT_EQ(worker.exit_code(), 0);
     // What has ended has no memory, even before somebody collects it.

@@ -31,4 +31,11 @@ Result<T> attempt(platform::Result<T> result, Deed... deed) {
   }
 }
 
+/// A result whose error also tells what failed because of it.
+template <class T>
+Result<T> while_doing(const char* deed, Result<T> result) {
+  if (!result) return Failure(ErrorChain(deed, std::move(result).error()));
+  return result;
+}
+
 }  // namespace helper

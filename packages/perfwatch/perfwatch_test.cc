@@ -1,8 +1,6 @@
 // The program as the launcher uses it, with processes that really work.
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 
 #include <algorithm>
 #include <map>
@@ -18,6 +16,7 @@
 #include "tests/cases.h"
 #include "tests/helper_host.h"
 #include "tests/machine.h"
+#include "tests/worker.h"
 
 namespace perfwatch {
 namespace {
@@ -30,33 +29,6 @@ Expected ask(test::HelperHost& host, Action action, Kind kind) {
   const std::string answer = host.ask(archive::encode(Request{action, kind}).value());
   return std::get<Expected>(archive::decode<Response>(answer).value());
 }
-
-/// A process that does something and then stays.
-class Worker {
- public:
-  explicit Worker(void (*work)()) {
-    int ends[2];
-    if (pipe(ends) != 0) abort();
-    id_ = fork();
-    if (id_ == 0) {
-      work();
-      close(ends[1]);
-      while (true) pause();
-    }
-    close(ends[1]);
-    char none;
-    if (read(ends[0], &none, 1) != 0) abort();
-    close(ends[0]);
-  }
-  ~Worker() {
-    kill(id_, SIGKILL);
-    waitpid(id_, nullptr, 0);
-  }
-  std::uint32_t id() const { return static_cast<std::uint32_t>(id_); }
-
- private:
-  pid_t id_;
-};
 
 TEST(Perfwatch, AnswersAsTheTableTells) {
   for (const auto& row : test::read_cases("perfwatch/exchanges.jsonl")) {
@@ -74,7 +46,7 @@ TEST(Perfwatch, FindsWhoWritesToDisks) {
   const test::Machine machine;
   test::HelperHost host("Perfwatch");
   ask<Done>(host, StartCounting, Kind::Disk);
-  const Worker writer([] {
+  const test::Worker writer([] {
     char name[] = "/var/tmp/perfwatch-XXXXXX";
     const int file = mkostemp(name, O_CLOEXEC);
     unlink(name);
@@ -215,7 +187,7 @@ TEST(Perfwatch, StopsSessionsThatOthersLeft) {
 
 TEST(Perfwatch, LeavesNothingWhenTheLauncherIsKilled) {
   const test::Machine machine;
-  std::optional<Worker> launcher(std::in_place, [] {
+  std::optional<test::Worker> launcher(std::in_place, [] {
     static test::HelperHost host("Perfwatch");
     ask<Done>(host, StartCounting, Kind::Network);
   });

@@ -51,7 +51,9 @@ constexpr Row kMessages[] = {
     {kServiceMarkedForDelete, "The specified service has been marked for deletion."},
     {kServiceExists, "The specified service already exists."},
     {1117, "The request could not be performed because of an I/O device error."},
+    {1300, "Not all privileges or groups referenced are assigned to the caller."},
     {kTimeout, "This operation returned because the timeout period expired."},
+    {4201, "The instance name passed was not recognized as valid by a WMI data provider."},
 };
 
 struct Origin {

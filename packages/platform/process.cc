@@ -4,12 +4,13 @@
 #include <poll.h>
 #include <sys/stat.h>
 
-#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <sstream>
 
 #include <fmt/format.h>
+
+#include "base/parse_unsigned.h"
 
 extern "C" {  // which the header forgets
 #include <sys/pidfd.h>
@@ -18,15 +19,33 @@ extern "C" {  // which the header forgets
 namespace platform {
 namespace {
 
-std::optional<std::uint64_t> read_start_time(pid_t id) {
+constexpr int kParent = 4;
+constexpr int kStartTime = 22;
+
+/// A number of `/proc/ID/stat`, by its place there.
+std::optional<std::uint64_t> read_stat(std::int64_t id, int place) {
   std::ifstream file(fmt::format("/proc/{}/stat", id));
   const std::string text((std::istreambuf_iterator<char>(file)), {});
   if (text.empty()) return std::nullopt;
-  // The name before the last bracket may hold blanks and brackets; the start is field 22.
+  // The name, which is the second, may hold blanks and brackets.
   std::istringstream fields(text.substr(text.rfind(')') + 1));
   std::string field;
-  for (int number = 3; number <= 22; ++number) fields >> field;
+  for (int i = 3; i <= place; ++i) fields >> field;
   return std::stoull(field);
+}
+
+/// Processes and threads have folders that their ids name, among others.
+Result<std::vector<std::uint32_t>> ids_in(const std::filesystem::path& folder) {
+  std::vector<std::uint32_t> ids;
+  std::error_code error;
+  for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+       entry.increment(error)) {
+    if (const auto id = parse_unsigned<std::uint32_t>(entry->path().filename().native())) {
+      ids.push_back(*id);
+    }
+  }
+  if (error) return Failure(error_from(error.value()));
+  return ids;
 }
 
 }  // namespace
@@ -44,29 +63,39 @@ Result<void> Process::wait(Patience patience) const {
 }
 
 Result<std::uint64_t> Process::start_time() const {
-  const auto time = read_start_time(id_);
+  const auto time = read_stat(id_, kStartTime);
   if (!time || has_ended()) return failure(kInvalidParameter);
   return *time;
 }
 
-std::uint64_t own_start_time() { return read_start_time(getpid()).value(); }
+std::uint64_t own_start_time() { return read_stat(getpid(), kStartTime).value(); }
 
 bool is_running(std::uint32_t id) {
   const auto process = Process::open(static_cast<pid_t>(id));
   return process && !process->has_ended();
 }
 
+std::optional<std::uint32_t> parent_of(std::uint32_t id) {
+  const auto parent = read_stat(id, kParent);
+  if (!parent) return std::nullopt;
+  return static_cast<std::uint32_t>(*parent);
+}
+
+Result<std::vector<std::uint32_t>> process_ids() { return ids_in("/proc"); }
+
+Result<std::vector<std::uint32_t>> thread_ids(std::uint32_t process) {
+  return ids_in(fmt::format("/proc/{}/task", process));
+}
+
 Result<std::vector<Process>> processes_of(uid_t user) {
   std::vector<Process> processes;
-  std::error_code error;
-  std::filesystem::directory_iterator folders("/proc", error);
-  if (error) return Failure(error_from(error.value()));
-  for (const auto& folder : folders) {
-    const pid_t id = std::atoi(folder.path().filename().c_str());
+  for (const std::uint32_t id : TRY(process_ids())) {
     struct stat status;
-    if (id == 0 || stat(folder.path().c_str(), &status) != 0 || status.st_uid != user) continue;
+    if (stat(fmt::format("/proc/{}", id).c_str(), &status) != 0 || status.st_uid != user) continue;
     // One that ended meanwhile doesn't run any more.
-    if (auto process = Process::open(id)) processes.push_back(*std::move(process));
+    if (auto process = Process::open(static_cast<pid_t>(id))) {
+      processes.push_back(*std::move(process));
+    }
   }
   return processes;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <vector>
 
 #include "platform/event.h"
@@ -32,6 +33,12 @@ std::uint64_t own_start_time();
 
 /// Whether a process has the id at the moment.
 bool is_running(std::uint32_t id);
+/// The process that started another; none where that is gone.
+std::optional<std::uint32_t> parent_of(std::uint32_t id);
+
+/// The ids of the processes that run now, and those of the threads of one.
+Result<std::vector<std::uint32_t>> process_ids();
+Result<std::vector<std::uint32_t>> thread_ids(std::uint32_t process);
 
 /// The processes that a user runs now.
 Result<std::vector<Process>> processes_of(uid_t user);

@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "base/parse_unsigned.h"
 #include "platform/process.h"
 
 namespace platform {
@@ -63,17 +62,13 @@ void put(std::string& block, std::size_t at, T value) {
 
 Result<std::string> read_process_block() {
   static const auto ticks = static_cast<std::uint64_t>(sysconf(_SC_CLK_TCK));
-  std::error_code error;
   std::string block;
   std::size_t last = 0;
-  for (fs::directory_iterator entry("/proc", error), end; !error && entry != end;
-       entry.increment(error)) {
-    const auto id = parse_unsigned<std::uint32_t>(entry->path().filename().native());
-    if (!id) continue;
-    const auto process = Process::open(static_cast<pid_t>(*id));
+  for (const std::uint32_t id : TRY(process_ids())) {
+    const auto process = Process::open(static_cast<pid_t>(id));
     if (!process) continue;
     const auto start_time = process->start_time();
-    const Threads threads = threads_of(entry->path());
+    const Threads threads = threads_of(fs::path("/proc") / std::to_string(id));
     if (!start_time || process->has_ended()) continue;
 
     const std::size_t at = block.size();
@@ -82,12 +77,11 @@ Result<std::string> read_process_block() {
     if (at > 0) put(block, last, static_cast<std::uint32_t>(at - last));
     put(block, at + 4, threads.count);
     put(block, at + 0x20, boot_time() + *start_time * 10'000'000 / ticks);
-    put(block, at + 0x50, std::uint64_t{*id});
+    put(block, at + 0x50, std::uint64_t{id});
     put(block, disk, threads.bytes_read);
     put(block, disk + 8, threads.bytes_written);
     last = at;
   }
-  if (error) return Failure(error_from(error.value()));
   return block;
 }
 

@@ -3,12 +3,16 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstdint>
+#include <cstring>
 #include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+#include <fmt/ranges.h>
 
 #include "platform/descriptor.h"
 #include "platform/error.h"
@@ -30,7 +34,19 @@ struct TraceProvider {
       ++count;
     }
   }
+  std::string text() const { return fmt::format("{:02x}", fmt::join(bytes, "")); }
   bool operator==(const TraceProvider&) const = default;
+};
+
+/// What a property holds; numbers of any kind lie between the texts and `kUserSid`.
+enum TracePropertyType : std::uint16_t {
+  kUtf16Text = 1,
+  kAnsiText = 2,
+  kUint32 = 8,
+  kUint64 = 10,
+  kBinary = 14,
+  kSid = 19,
+  kUserSid = 310,
 };
 
 /// A named part of an event's payload; they follow each other without gaps.
@@ -69,6 +85,28 @@ struct TraceEvent {
       &TraceEvent::provider, &TraceEvent::id,        &TraceEvent::version,    &TraceEvent::opcode,
       &TraceEvent::flags,    &TraceEvent::processor, &TraceEvent::process,    &TraceEvent::thread,
       &TraceEvent::time,     &TraceEvent::items,     &TraceEvent::properties, &TraceEvent::payload};
+
+  /// Adds a property at the end of the payload.
+  void add(std::string_view name, std::uint16_t type, std::string_view data) {
+    properties.push_back(
+        {.name = std::string(name), .type = type, .size = static_cast<std::uint32_t>(data.size())});
+    payload.insert(payload.end(), data.begin(), data.end());
+  }
+  template <std::integral Number>
+  void add(std::string_view name, Number number) {
+    static_assert(sizeof number == 4 || sizeof number == 8);
+    add(name, sizeof number == 4 ? kUint32 : kUint64,
+        std::string_view(reinterpret_cast<const char*>(&number), sizeof number));
+  }
+
+  /// A number in the payload; none where the payload ends before it does.
+  template <class Number>
+  std::optional<Number> number(std::size_t at) const {
+    if (payload.size() < at + sizeof(Number)) return std::nullopt;
+    Number value;
+    std::memcpy(&value, &payload[at], sizeof value);
+    return value;
+  }
 };
 
 /// Adds an event to a trace, which is made if it is missing. Several programs may do so at once.

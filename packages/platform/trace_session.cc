@@ -1,6 +1,5 @@
 #include "platform/trace_session.h"
 
-#include <fcntl.h>
 #include <poll.h>
 #include <sys/inotify.h>
 #include <sys/stat.h>
@@ -10,6 +9,7 @@
 
 #include <fmt/format.h>
 
+#include "platform/kernel_events.h"
 #include "platform/machine_folder.h"
 
 namespace platform {
@@ -45,16 +45,18 @@ Result<void> start_trace_session(const std::string& name, const TraceSettings& s
                           "kernel events {:#x}",
                           settings.least_buffers, settings.most_buffers, settings.buffer_kilobytes,
                           settings.mode, settings.flush_milliseconds, settings.kernel_events)));
-  const Descriptor events(open((folder / "events").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
-  if (!events) return last_failure();
-  return {};
+  for (const TraceEventKind& kind : settings.with_stacks) {
+    TRY(add_setting(folder,
+                    fmt::format("stacks of {}, opcode {}", kind.provider.text(), kind.opcode)));
+  }
+  return append_event(folder / "events", describe_trace());
 }
 
 Result<void> enable_trace_provider(const std::string& name, const TraceRequest& request) {
-  return add_setting(
-      TRY(find_session(name)),
-      fmt::format("provider {}, level {}, keywords {:#x}{}{}", request.provider, request.level,
-                  request.keywords, request.filter.empty() ? "" : ", only ", request.filter));
+  return add_setting(TRY(find_session(name)),
+                     fmt::format("provider {}, level {}, keywords {:#x}{}{}",
+                                 request.provider.text(), request.level, request.keywords,
+                                 request.filter.empty() ? "" : ", only ", request.filter));
 }
 
 Result<void> stop_trace_session(const std::string& name) {
@@ -79,6 +81,19 @@ Result<std::uint32_t> trace_events_lost(const std::string& name) {
   std::uint32_t count = 0;
   std::ifstream(TRY(find_session(name)) / "lost") >> count;
   return count;
+}
+
+Result<void> capture_trace_state(const std::string& name) {
+  const fs::path trace = TRY(find_session(name)) / "events";
+  for (const TraceEvent& event : TRY(describe_processes())) TRY(append_event(trace, event));
+  return {};
+}
+
+Result<void> flush_trace_session(const std::string& name, const fs::path& file) {
+  std::error_code error;
+  fs::copy_file(TRY(find_session(name)) / "events", file, error);
+  if (error) return Failure(error_from(error.value()));
+  return {};
 }
 
 Result<TraceReader> open_trace_session(const std::string& name) {

@@ -5,6 +5,10 @@
 // It goes on until somebody stops it, also without the program that started it.
 #pragma once
 
+#include <span>
+
+#include <span>
+
 #include "platform/event.h"
 #include "platform/trace_file.h"
 
@@ -13,6 +17,11 @@ namespace platform {
 inline constexpr std::uint32_t kNoSuchSession = 4201;
 inline constexpr std::uint32_t kPrivilegeNotHeld = 1300;
 
+struct TraceEventKind {
+  TraceProvider provider;
+  std::uint8_t opcode;
+};
+
 struct TraceSettings {
   std::uint32_t buffer_kilobytes = 0;
   std::uint32_t least_buffers = 0;
@@ -20,11 +29,12 @@ struct TraceSettings {
   std::uint32_t mode = 0;
   std::uint32_t flush_milliseconds = 0;
   std::uint32_t kernel_events = 0;  // a bit for each kind
+  std::span<const TraceEventKind> with_stacks = {};
 };
 
 /// What a session wants of a provider.
 struct TraceRequest {
-  std::string_view provider;
+  TraceProvider provider;
   std::uint8_t level;
   std::uint64_t keywords;        // a bit for each kind of event
   std::string_view filter = {};  // the process or package that it is for; empty for all
@@ -41,6 +51,11 @@ Result<void> stop_trace_session(const std::string& name);
 
 Result<std::vector<std::string>> trace_sessions();
 Result<std::uint32_t> trace_events_lost(const std::string& name);
+
+/// Has the machine report what runs, so that the trace tells it from here on.
+Result<void> capture_trace_state(const std::string& name);
+/// Writes what a session has recorded into a file. The session goes on.
+Result<void> flush_trace_session(const std::string& name, const std::filesystem::path& file);
 
 /// The events of a session, from its first.
 Result<TraceReader> open_trace_session(const std::string& name);

@@ -38,7 +38,7 @@ Readable<archive_entry*> find(archive* archive, std::string_view name) {
     archive_entry* entry = nullptr;
     const int status = archive_read_next_header(archive, &entry);
     if (status == ARCHIVE_EOF) return std::unexpected("specified file not found in archive");
-    if (status == ARCHIVE_FATAL) return invalid(archive);
+    if (status < ARCHIVE_WARN) return invalid(archive);
     const char* const path = archive_entry_pathname(entry);
     if (path && path == name) return entry;
   }
@@ -64,7 +64,7 @@ Readable<void> read_member(const platform::Descriptor& file, std::string_view na
     if (size == ARCHIVE_FAILED && total == 0) {
       return std::unexpected(refusal(archive.get(), entry));
     }
-    if (size < 0) return std::unexpected(std::string(kUndecodable));
+    if (size < 0) return std::unexpected(kUndecodable);
     total += static_cast<std::size_t>(size);
     if (total > kLargestMember) {
       return std::unexpected(

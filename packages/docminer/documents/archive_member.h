@@ -14,7 +14,7 @@ namespace docminer {
 template <class T>
 using Readable = std::expected<T, std::string>;
 
-inline constexpr std::string_view kUndecodable = "failed to decode content";
+inline constexpr const char* kUndecodable = "failed to decode content";
 
 /// Hands over the content of a ZIP archive's member, piece by piece, until `take` answers false.
 Readable<void> read_member(const platform::Descriptor& archive, std::string_view name,

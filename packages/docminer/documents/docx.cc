@@ -39,7 +39,7 @@ Readable<std::string> read_docx(const platform::Descriptor& file) {
   MainPartFinder finder;
   TRY(read_member(file, "[Content_Types].xml",
                   [&](std::string_view piece) { return finder.feed(piece); }));
-  if (!finder.finish()) return std::unexpected(std::string(kUndecodable));
+  if (!finder.finish()) return std::unexpected(kUndecodable);
   return read_paragraphs(file, finder.part, {kElements, {}});
 }
 

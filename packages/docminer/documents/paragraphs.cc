@@ -67,7 +67,7 @@ Readable<std::string> read_paragraphs(const platform::Descriptor& archive, std::
                                       const Markup& markup) {
   ParagraphReader reader(markup);
   TRY(read_member(archive, member, [&](std::string_view piece) { return reader.feed(piece); }));
-  if (!reader.finish()) return std::unexpected(std::string(kUndecodable));
+  if (!reader.finish()) return std::unexpected(kUndecodable);
   return reader.take_text();
 }
 

@@ -43,7 +43,7 @@ class RtfReader {
   struct Group {
     bool skipped = false;
     bool lists_fonts = false;
-    int font = 0;
+    std::int16_t font = 0;
     int fallback_length = 1;  // how many characters repeat a Unicode one for older programs
   };
 
@@ -59,14 +59,17 @@ class RtfReader {
   /// A character or what stands for one: part of the text, unless it is skipped.
   void add(char32_t character);
   bool is_text();
+  int code_page() const;
+  /// Chinese, Japanese and Korean characters may be written as one encoded byte and one letter.
+  bool is_second_byte(int character) const;
   void decode_bytes();
 
   RtfInput input_;
   std::string text_;
   std::vector<Group> groups_;
-  std::map<int, int> code_pages_;  // of the fonts
+  std::map<std::int16_t, int> code_pages_;  // of the fonts
   int default_code_page_ = 1252;
-  int default_font_ = 0;
+  std::int16_t default_font_ = 0;
   int fallback_left_ = 0;
   bool may_skip_ = false;  // after "\*": whoever doesn't know the next word skips the group
   std::string bytes_;      // in the font's encoding; a character may have several
@@ -93,10 +96,14 @@ Readable<void> RtfReader::read_beginning() {
 }
 
 Readable<void> RtfReader::read_body() {
-  while (!groups_.empty() && text_.size() <= kLongestText) {
+  while (!groups_.empty() && text_.size() + bytes_.size() <= kLongestText) {
     const int character = input_.next();
     if (character == '\\') {
       control();
+      continue;
+    }
+    if (is_second_byte(character)) {
+      bytes_ += static_cast<char>(character);
       continue;
     }
     decode_bytes();
@@ -121,6 +128,7 @@ Readable<void> RtfReader::read_body() {
         if (is_text()) text_ += static_cast<char>(character);
     }
   }
+  decode_bytes();
   return {};
 }
 
@@ -195,10 +203,10 @@ void RtfReader::control_word(std::string_view name, std::optional<int> parameter
       add(row.character);
       break;
     case RtfWord::DefaultFont:
-      default_font_ = group.font = parameter.value_or(0);
+      default_font_ = group.font = static_cast<std::int16_t>(parameter.value_or(0));
       break;
     case RtfWord::Font:
-      group.font = parameter.value_or(default_font_);
+      group.font = static_cast<std::int16_t>(parameter.value_or(default_font_));
       break;
     case RtfWord::FontCharset:
       if (group.lists_fonts) code_pages_[group.font] = code_page_of_charset(parameter.value_or(0));
@@ -254,13 +262,28 @@ void RtfReader::add(char32_t character) {
   if (is_text()) append_character(text_, character);
 }
 
+int RtfReader::code_page() const {
+  const auto of_font = code_pages_.find(groups_.back().font);
+  return of_font == code_pages_.end() || of_font->second == 0 ? default_code_page_
+                                                              : of_font->second;
+}
+
+bool RtfReader::is_second_byte(int character) const {
+  if (bytes_.empty() || character <= ' ' || character == '{' || character == '}') return false;
+  const int page = code_page();
+  if (page != 932 && page != 936 && page != 949 && page != 950) return false;
+  bool is_first = false;
+  for (const unsigned char byte : bytes_) {
+    const bool single = byte < 0x81 || (page == 932 && byte >= 0xA0 && byte < 0xE0);
+    is_first = !is_first && !single;
+  }
+  return is_first;
+}
+
 void RtfReader::decode_bytes() {
   if (bytes_.empty()) return;
-  const auto of_font = code_pages_.find(groups_.back().font);
-  int code_page = of_font == code_pages_.end() ? 0 : of_font->second;
-  if (code_page == 0) code_page = default_code_page_;
   icu::UnicodeString(bytes_.data(), static_cast<std::int32_t>(bytes_.size()),
-                     fmt::format("windows-{}", code_page).c_str())
+                     fmt::format("windows-{}", code_page()).c_str())
       .toUTF8String(text_);
   bytes_.clear();
 }

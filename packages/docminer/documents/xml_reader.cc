@@ -31,7 +31,7 @@ XmlReader::XmlReader() : parser_(XML_ParserCreate("UTF-8"), XML_ParserFree) {
       parser,
       [](void* data, const char* name, const char** attributes) {
         auto& self = *static_cast<XmlReader*>(data);
-        if (++self.depth_ > kDeepest) return self.fail();
+        if (++self.depth_ > kDeepest) return self.end(State::Malformed);
         self.element_starts(name, attributes);
       },
       [](void* data, const char*) {
@@ -44,13 +44,8 @@ XmlReader::XmlReader() : parser_(XML_ParserCreate("UTF-8"), XML_ParserFree) {
   });
 }
 
-void XmlReader::stop() {
-  state_ = State::Stopped;
-  XML_StopParser(parser_.get(), XML_FALSE);
-}
-
-void XmlReader::fail() {
-  state_ = State::Malformed;
+void XmlReader::end(State state) {
+  state_ = state;
   XML_StopParser(parser_.get(), XML_FALSE);
 }
 

@@ -25,12 +25,13 @@ class XmlReader {
   virtual void element_ends([[maybe_unused]] bool empty) {}
   virtual void characters([[maybe_unused]] std::string_view text) {}
 
-  void stop();
+  /// Wants no more.
+  void stop() { end(State::Stopped); }
 
  private:
   enum class State { Beginning, Reading, Stopped, Malformed };
 
-  void fail();
+  void end(State state);
   void parse(std::string_view piece, bool last);
 
   std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser_;

@@ -8,10 +8,10 @@
 
 namespace docminer {
 
-/// Gives the calling thread the lowest priority, for good. The first failure is told to the log.
+/// Gives the calling thread a low priority, for good. The first failure is told to the log.
 void become_background();
 
-/// Runs the work on a thread of the lowest priority and charges its processor time to the budget.
+/// Runs the work on a thread of low priority and charges its processor time to the budget.
 /// What the work throws comes back to the caller.
 template <class Work>
 auto in_background(const Work& work) {

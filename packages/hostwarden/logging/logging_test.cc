@@ -45,6 +45,18 @@ TEST(LogFilter, LetsTheCloserRuleDecide) {
   }
 }
 
+TEST(LogLine, QuotesTextsOnly) {
+  const std::pair<logging::Field, const char*> rows[] = {
+      {{"x", R"(C:\a)"}, R"(x="C:\\a")"},
+      {{"x", 7}, "x=7"},
+      {{"x", logging::Shown{"a b"}}, "x=a b"},
+  };
+  for (const auto& [field, end] : rows) {
+    const std::string line = format_line({Level::Warn, "hostwarden::service", "m", {field}});
+    EXPECT_TRUE(line.ends_with(fmt::format("hostwarden::service: m {}\n", end))) << line;
+  }
+}
+
 TEST(DailyFile, LeavesRoomForSevenFiles) {
   const test::Machine machine;
   const auto names = [&] {

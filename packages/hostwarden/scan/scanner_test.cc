@@ -195,6 +195,28 @@ TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
   EXPECT_EQ(ask(Scan{kDriveC}), present());
 }
 
+TEST_F(ScannerTest, LeavesOutOnlyThePathThatNoMessageHolds) {
+  const std::string name(250, 'x');
+  fs::path folder = root_;
+  for (int i = 0; i < 15; ++i) fs::create_directory(folder /= name);
+  Client client(scanner_);
+  client.ask(Scan{kDriveC});
+  Paths expected = present();
+  expected.pop_back();
+  EXPECT_EQ(client.read_list(), expected);
+}
+
+TEST_F(ScannerTest, SavesItsVolumesWhenEnoughHasChanged) {
+  create_files(9000);
+  for (const bool is_enough : {false, true}) {
+    std::optional<Client> client(std::in_place, scanner_);
+    client->ask(Scan{kDriveC});
+    EXPECT_TRUE(client->read_list());
+    client.reset();  // waits for the scanner
+    EXPECT_EQ(fs::exists(machine_.folder() / "snapshot"), is_enough);
+  }
+}
+
 TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
   machine_.write("drives/C/work/.gitignore", "*.log\n");
   machine_.write("drives/C/work/a.log", "");

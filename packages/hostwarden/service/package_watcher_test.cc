@@ -86,16 +86,17 @@ TEST_F(PackageWatcherTest, WaitsForTheNewProgram) {
   EXPECT_EQ(events(), expected);
 }
 
-TEST_F(PackageWatcherTest, InstallsTheNewVersionOnceItIsSigned) {
+TEST_F(PackageWatcherTest, InstallsTheNewVersionOnceItIsWhole) {
   EXPECT_EQ(run("install"), 0);
   ASSERT_TRUE(logs("Watching WindowsApps"));
-  const fs::path fresh = new_package / "Kestrix/Kestrix.Hostwarden.exe";
-  fs::create_directories(fresh.parent_path());
-  fs::copy_file(test::finished("hostwarden"), fresh);
+  const fs::path fresh = machine.package() / "Kestrix.Hostwarden.exe";
+  machine.write(fresh, "no program");
   ASSERT_TRUE(logs("Kestrix.Hostwarden.exe is not yet a verified Kestrix image"));
-  EXPECT_FALSE(fs::exists(program));
   machine.sign(fresh);
-  ASSERT_TRUE(logs("Launching Kestrix hostwarden initialize after package creation"));
+  ASSERT_TRUE(logs(" WARN hostwarden::service: Failed to spawn hostwarden initialize error="));
+  EXPECT_FALSE(fs::exists(program));
+
+  machine.install(test::finished("hostwarden"), fresh);
   ASSERT_TRUE(logs("Starting service"));
   EXPECT_TRUE(becomes("Running"));
   EXPECT_TRUE(fs::exists(program));

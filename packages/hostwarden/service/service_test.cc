@@ -91,6 +91,9 @@ TEST_F(ServiceTest, RefusesAPlaceThatIsTaken) {
 }
 
 TEST_F(ServiceTest, SaysThatItCouldNotRun) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "the sanitizers need descriptors themselves";
+#endif
   const std::string script =
       fmt::format("ulimit -n 7; exec {}", test::finished("hostwarden").native());
   ASSERT_TRUE(platform::create_service(kServiceName,

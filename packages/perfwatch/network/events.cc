@@ -11,8 +11,6 @@ namespace {
 using platform::TraceEvent;
 using Bytes = std::span<const std::uint8_t>;
 
-constexpr platform::TraceProvider kProcesses(kProcessProvider);
-constexpr platform::TraceProvider kNetwork(kNetworkProvider);
 constexpr std::uint16_t kProcessStart = 1;
 
 /// TCP and UDP have events of their own.
@@ -57,14 +55,14 @@ std::optional<std::string> text(Bytes bytes) {
 void add_event(const TraceEvent& event, std::span<const platform::DriveDevice> drives,
                Traffic& traffic) {
   const Bytes payload = event.payload;
-  if (event.provider == kProcesses && event.id == kProcessStart && payload.size() >= 4) {
+  if (event.provider == kProcessProvider && event.id == kProcessStart && payload.size() >= 4) {
     ProcessInfo info = {.image = text(property(event, "ImageName")), .session = {}};
     if (info.image) info.image = show_image(*std::move(info.image), drives);
     const Bytes session = property(event, "SessionID");
     if (session.size() >= 4) info.session = number(session, 0);
     traffic.add_process(number(payload, 0), std::move(info));
   }
-  if (event.provider != kNetwork) return;
+  if (event.provider != kNetworkProvider) return;
   for (const auto& [tcp, udp, direction, address_size] : kTrafficEvents) {
     if (event.id != tcp && event.id != udp) continue;
     if (payload.size() < 8 + 2 * address_size) continue;

@@ -9,8 +9,8 @@
 
 namespace perfwatch {
 
-inline constexpr std::string_view kProcessProvider = "22fb2cd6-0e7b-422b-a0c7-2fad1fd0e716";
-inline constexpr std::string_view kNetworkProvider = "7dd42a49-5329-4832-8dfd-43d979153a88";
+inline constexpr platform::TraceProvider kProcessProvider("22fb2cd6-0e7b-422b-a0c7-2fad1fd0e716");
+inline constexpr platform::TraceProvider kNetworkProvider("7dd42a49-5329-4832-8dfd-43d979153a88");
 
 /// Adds what an event tells: a process that starts, or bytes that leave the machine or reach it.
 /// Other events tell nothing.

@@ -10,7 +10,6 @@
 #include "log/event.h"
 #include "perfwatch/network/events.h"
 #include "platform/process.h"
-#include "platform/trace_session.h"
 
 namespace perfwatch {
 namespace {
@@ -54,18 +53,11 @@ bool is_stale(std::string_view name, pid_t our_host) {
   return helper && !platform::is_running(*helper);
 }
 
-/// A session that somebody else has stopped is as good.
-Result<void> stop(const std::string& name) {
-  const auto stopped = platform::stop_trace_session(name);
-  if (!stopped && stopped.error().code == platform::kNoSuchSession) return {};
-  return attempt(stopped);
-}
-
 Result<void> stop_stale_sessions(pid_t host) {
   for (const std::string& name : TRY(attempt(platform::trace_sessions()))) {
     if (!is_stale(name, host)) continue;
     logging::info("perfwatch::network", fmt::format("Stopping stale session {}", name));
-    if (const auto stopped = stop(name); !stopped) {
+    if (const auto stopped = helper::stop_trace_session(name); !stopped) {
       logging::warn("perfwatch::network", fmt::format("Could not stop stale session {}: {}", name,
                                                       stopped.error().on_one_line()));
     }
@@ -75,24 +67,16 @@ Result<void> stop_stale_sessions(pid_t host) {
 
 }  // namespace
 
-Result<KernelSession> KernelSession::start(pid_t host) {
+Result<helper::TraceSession> start_kernel_session(pid_t host) {
   TRY(attempt(platform::check_trace_privilege()));
   TRY(stop_stale_sessions(host));
   const std::string name = fmt::format("{}{}-{}", kPrefix, host, getpid());
-  TRY(attempt(platform::start_trace_session(name, kSettings)));
-  KernelSession session(name);
+  auto session =
+      TRY(helper::TraceSession::start(name, kSettings, "Failed to stop the session " + name));
   for (const Wanted& wanted : kWanted) {
     TRY(attempt(platform::enable_trace_provider(name, wanted.events), wanted.deed));
   }
   return session;
-}
-
-KernelSession::~KernelSession() {
-  if (name_.empty()) return;
-  if (const auto stopped = stop(name_); !stopped) {
-    logging::warn("perfwatch::etw", fmt::format("Failed to stop the session {}: {}", name_,
-                                                stopped.error().on_one_line()));
-  }
 }
 
 }  // namespace perfwatch

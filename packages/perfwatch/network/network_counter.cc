@@ -3,6 +3,7 @@
 #include <system_error>
 
 #include "perfwatch/figures.h"
+#include "perfwatch/network/kernel_session.h"
 #include "platform/accounts.h"
 #include "platform/process.h"
 #include "platform/trace_session.h"
@@ -23,7 +24,7 @@ ProcessInfo look_up(ProcessId id) {
 }  // namespace
 
 helper::Result<NetworkCounter> NetworkCounter::start(pid_t host, std::uint32_t session) {
-  KernelSession trace = TRY(KernelSession::start(host));
+  helper::TraceSession trace = TRY(start_kernel_session(host));
   const std::string deed = "open the session for consuming";
   auto events = TRY(helper::attempt(platform::open_trace_session(trace.name()), deed));
   try {

@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "helper/trace_session.h"
 #include "perfwatch/network/consumer.h"
 #include "perfwatch/network/image_queue.h"
-#include "perfwatch/network/kernel_session.h"
 #include "perfwatch/stopwatch.h"
 
 namespace perfwatch {
@@ -19,11 +19,11 @@ class NetworkCounter {
   bool is_running() const { return consumer_->is_running(); }
 
  private:
-  NetworkCounter(std::unique_ptr<Consumer> consumer, KernelSession session)
+  NetworkCounter(std::unique_ptr<Consumer> consumer, helper::TraceSession session)
       : consumer_(std::move(consumer)), session_(std::move(session)) {}
 
   std::unique_ptr<Consumer> consumer_;
-  KernelSession session_;
+  helper::TraceSession session_;
   ImageQueue images_;
   std::uint32_t events_lost_ = 0;  // so far
   Stopwatch stopwatch_;

@@ -1,0 +1,28 @@
+#include "helper/trace_session.h"
+
+#include <fmt/format.h>
+
+#include "log/event.h"
+
+namespace helper {
+
+Result<TraceSession> TraceSession::start(std::string name, const platform::TraceSettings& settings,
+                                         std::string keeping) {
+  TRY(attempt(platform::start_trace_session(name, settings)));
+  return TraceSession(std::move(name), std::move(keeping));
+}
+
+TraceSession::~TraceSession() {
+  if (name_.empty()) return;
+  if (const auto stopped = stop_trace_session(name_); !stopped) {
+    logging::warn("helper", fmt::format("{}: {}", keeping_, stopped.error().on_one_line()));
+  }
+}
+
+Result<void> stop_trace_session(const std::string& name) {
+  const auto stopped = platform::stop_trace_session(name);
+  if (!stopped && stopped.error().code == platform::kNoSuchSession) return {};
+  return attempt(stopped);
+}
+
+}  // namespace helper

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "helper/result.h"
+#include "platform/trace_session.h"
+
+namespace helper {
+
+/// A trace session that goes on as long as this lives.
+class TraceSession {
+ public:
+  /// `keeping` begins the warning for a session that can't be stopped.
+  static Result<TraceSession> start(std::string name, const platform::TraceSettings& settings,
+                                    std::string keeping);
+  TraceSession(TraceSession&& other) noexcept
+      : name_(std::exchange(other.name_, {})), keeping_(std::move(other.keeping_)) {}
+  ~TraceSession();
+
+  const std::string& name() const { return name_; }
+
+ private:
+  TraceSession(std::string name, std::string keeping)
+      : name_(std::move(name)), keeping_(std::move(keeping)) {}
+
+  std::string name_;
+  std::string keeping_;
+};
+
+/// One that somebody else has stopped is as good.
+Result<void> stop_trace_session(const std::string& name);
+
+}  // namespace helper

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <chrono>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "platform/event.h"
+#include "platform/timer.h"
+#include "tracetap/messages.h"
+#include "tracetap/sessions.h"
+
+namespace tracetap {
+
+/// Answers the launcher's requests, and ends a recording at its deadline whatever the launcher
+/// does.
+class Recorder {
+ public:
+  explicit Recorder(Launcher launcher) : launcher_(std::move(launcher)) {}
+  ~Recorder() { stop_.set(); }
+
+  Response handle(const Request& request);
+
+ private:
+  struct Recording {
+    Sessions sessions;
+    std::chrono::sys_seconds deadline = {};
+    std::optional<std::chrono::steady_clock::time_point> last_save = {};
+  };
+
+  Response perform(StartRecording request);
+  Response perform(StopRecording);
+  Response perform(const SaveCapture& request);
+  Response perform(RecordingStatus);
+  void watch_deadline();
+
+  const Launcher launcher_;
+  std::mutex mutex_;  // held through every request
+  std::optional<Recording> recording_;
+  platform::Timer deadline_;
+  platform::Event stop_;
+  std::jthread watch_{[this] { watch_deadline(); }};
+};
+
+}  // namespace tracetap
