@@ -18,9 +18,6 @@ struct TerminalSize {
 /// Our side of a terminal. When it goes, the programs in the terminal are told to hang up.
 class Terminal {
  public:
-  /// A read never brings more, however much has been written.
-  static constexpr std::size_t kMostAtOnce = 4095;
-
   static Result<Terminal> open(TerminalSize size);
 
   /// The other side, where a program is started.

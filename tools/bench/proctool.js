@@ -12,7 +12,7 @@ process.on('exit', () => rmSync(machine, { recursive: true }));
 
 const EMPTY = { cwd: '/', env: {} };
 const PROGRAM = '/bin/true';
-const MEGABYTES = 16;
+const MEGABYTES = 32;
 const OUTPUT = ['/usr/bin/head', '-c', `${MEGABYTES * 1e6}`, '/dev/zero'];
 
 /** Milliseconds from the preparation of a child to the news of its end. */
@@ -71,7 +71,7 @@ async function main() {
     `${nodes.toFixed(2)} ms`,
     `${(child / nodes).toFixed(2)}x`,
   ]);
-  const speeds = (await compare(ownTerminal, bareLoop, 25)).map(
+  const speeds = (await compare(ownTerminal, bareLoop, 15)).map(
     (time) => (MEGABYTES / time) * 1000,
   );
   print('Output of a terminal, beside a bare read loop', [

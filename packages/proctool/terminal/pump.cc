@@ -13,13 +13,6 @@ using std::chrono::steady_clock;
 /// How long the exit code waits for output that other programs in the terminal may still write.
 constexpr milliseconds kGrace(300);
 
-/// Small pieces of output go to the host at once. After more than `kBurst` bytes the next piece waits
-/// for the pause to end, or until half of what may be outstanding has come together: a host that is
-/// woken all the time takes the processor from the program that writes.
-constexpr std::size_t kBurst = 16384;
-constexpr milliseconds kPause(20);
-constexpr std::size_t kLargestPiece = kMostOutstanding / 2;
-
 class Pump {
  public:
   Pump(std::shared_ptr<Session> session, std::shared_ptr<platform::Terminal> terminal,
@@ -45,7 +38,7 @@ class Pump {
         // Not even asked while nothing is wanted: a hang-up would be reported all the time.
         {events ? terminal_->descriptor() : -1, events, 0},
     };
-    platform::wait_for_any(entries, time_left());
+    platform::wait_for_any(entries, time_to_exit());
     if (entries[0].revents) session_->changed.clear();
     if (entries[1].revents) collect();
     if (entries[2].revents && events & POLLOUT) type();
@@ -61,13 +54,9 @@ class Pump {
     return (session_->is_full() ? 0 : POLLIN) | (session_->input.empty() ? 0 : POLLOUT);
   }
 
-  /// Until there is something to do even if nothing happens.
-  std::optional<milliseconds> time_left() const {
-    auto due = steady_clock::time_point::max();
-    if (exit_code_ && !has_told_exit_) due = exit_due_;
-    if (is_holding_back_) due = std::min(due, delivery_due_);
-    if (due == steady_clock::time_point::max()) return std::nullopt;
-    return std::chrono::ceil<milliseconds>(due - steady_clock::now());
+  std::optional<milliseconds> time_to_exit() const {
+    if (!exit_code_ || has_told_exit_) return std::nullopt;
+    return std::chrono::ceil<milliseconds>(exit_due_ - steady_clock::now());
   }
 
   void collect() {
@@ -84,12 +73,13 @@ class Pump {
     session_->input.erase(0, count.value_or(session_->input.size()));
   }
 
+  /// Reads what there is, but not for ever: the host should hear of it. Small pieces also cost it
+  /// less, as the memory for them is used again.
   void read() {
-    while (true) {
+    for (int turn = 0; turn < 16; ++turn) {
       const auto count = terminal_->read(room_);
       if (!count && count.error().code != platform::kNoData) end_output();
       if (!count || !keep({room_.data(), *count})) return;
-      if (*count < room_.size()) return;  // that was all
     }
   }
 
@@ -99,26 +89,18 @@ class Pump {
     terminal_.reset();
   }
 
-  /// False when something else should be done before more is read.
+  /// False when there is no room for more.
   bool keep(std::string_view output) {
     const std::lock_guard lock(session_->mutex);
     if (session_->is_closed) return false;
     session_->output += output;
-    return session_->input.empty() && !session_->is_full() &&
-           session_->output.size() < kLargestPiece;
+    return !session_->is_full();
   }
 
   /// Whether the host should be told of output, which it then is.
   bool has_news() {
     const std::lock_guard lock(session_->mutex);
-    const std::size_t size = session_->output.size();
-    const bool is_waiting = size > 0 && !session_->is_announced;
-    const auto now = steady_clock::now();
-    is_holding_back_ = is_waiting && size < kLargestPiece && now < delivery_due_;
-    if (!is_waiting || is_holding_back_) return false;
-    if (size > kBurst) delivery_due_ = now + kPause;
-    session_->is_announced = true;
-    return true;
+    return !session_->output.empty() && !std::exchange(session_->is_announced, true);
   }
 
   void announce() {
@@ -143,9 +125,7 @@ class Pump {
   std::optional<std::uint32_t> exit_code_;
   steady_clock::time_point exit_due_;
   bool has_told_exit_ = false;
-  steady_clock::time_point delivery_due_;
-  bool is_holding_back_ = false;
-  std::array<char, platform::Terminal::kMostAtOnce> room_;
+  std::array<char, 65536> room_;
 };
 
 }  // namespace
@@ -153,8 +133,7 @@ class Pump {
 binding::Result<void> start_pump(std::shared_ptr<Session> session,
                                  std::shared_ptr<platform::Terminal> terminal,
                                  binding::ThreadSafeFunction on_event) {
-  auto pump =
-      std::make_unique<Pump>(std::move(session), std::move(terminal), std::move(on_event));
+  auto pump = std::make_unique<Pump>(std::move(session), std::move(terminal), std::move(on_event));
   try {
     std::thread([pump = std::move(pump)] { pump->run(); }).detach();
   } catch (const std::system_error& error) {

@@ -9,8 +9,8 @@
 
 namespace proctool {
 
-/// Starts the thread. It ends when the host has been told the exit code, and either the last program
-/// has left the terminal or the session is closed.
+/// Starts the thread. It ends when the host has been told the exit code, and either the last
+/// program has left the terminal or the session is closed.
 binding::Result<void> start_pump(std::shared_ptr<Session> session,
                                  std::shared_ptr<platform::Terminal> terminal,
                                  binding::ThreadSafeFunction on_event);
