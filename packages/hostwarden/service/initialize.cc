@@ -1,6 +1,7 @@
 #include "hostwarden/service/initialize.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <thread>
@@ -67,7 +68,10 @@ platform::Result<void> copy_program(const fs::path& copy) {
   fs::copy_file("/proc/self/exe", copy, fs::copy_options::overwrite_existing, error);
   if (error) return platform::Failure(platform::error_from(error.value()));
   const platform::Descriptor file(open(copy.c_str(), O_RDONLY | O_CLOEXEC));
-  if (!file || fsync(file.number()) != 0) return platform::last_failure();
+  // It got the mode of the other file, but only that one's signature is checked at every start.
+  if (!file || fchmod(file.number(), 0755) != 0 || fsync(file.number()) != 0) {
+    return platform::last_failure();
+  }
   return {};
 }
 
@@ -120,7 +124,7 @@ ServiceResult<void> initialize_service() {
   const fs::path program = folder / "Kestrix.Hostwarden.exe";
   TRY(make_folder(folder));
   // Of two installations at the same time the second finds what the first has finished.
-  const auto lock = platform::lock_folder(folder);
+  const auto lock = platform::lock_folder(*programs);
   if (!lock) return fs_failure(lock.error());
   // The application may have been removed, and come back before the machine started again.
   for (const fs::path& path : {program, folder}) {
