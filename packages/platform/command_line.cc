@@ -38,7 +38,7 @@ std::string take_argument(std::string_view& text) {
 }  // namespace
 
 std::string quote_argument(std::string_view argument) {
-  if (!argument.empty() && argument.find_first_of(" \t\"") == argument.npos) {
+  if (!argument.empty() && argument.find_first_of(" \t\n\v\"") == argument.npos) {
     return std::string(argument);
   }
   std::string quoted = "\"";
