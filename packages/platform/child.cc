@@ -113,7 +113,7 @@ Result<pid_t> spawn(const Start& start) {
 }  // namespace
 
 struct Child::State {
-  pid_t id;
+  pid_t id = 0;
   Descriptor process;
   std::atomic<std::int64_t> killed_with = -1;
   std::uint32_t exit_code = 0;  // read after `ended` only
@@ -132,18 +132,22 @@ struct Child::State {
 };
 
 Result<Child> Child::start(const Start& start, OnExit on_exit) {
-  const auto state = std::make_shared<State>();
-  state->id = TRY(spawn(start));
-  state->process = Descriptor(pidfd_open(state->id, 0));
+  std::shared_ptr<State> state;
   try {
+    state = std::make_shared<State>();
+    state->id = TRY(spawn(start));
+    state->process = Descriptor(pidfd_open(state->id, 0));
+    if (!state->process) throw std::system_error(errno, std::generic_category());
     std::thread([state, on_exit = std::move(on_exit)] {
       state->exit_code = state->collect();
       state->ended.set();
       if (on_exit) on_exit(state->exit_code);
     }).detach();
-  } catch (const std::system_error& error) {
-    ::kill(state->id, SIGKILL);
-    state->collect();
+  } catch (const std::system_error& error) {  // no descriptor or thread left
+    if (state && state->id != 0) {
+      ::kill(state->id, SIGKILL);
+      state->collect();
+    }
     return Failure(error_from(error.code().value()));
   }
   return Child(state);

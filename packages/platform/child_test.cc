@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include <future>
@@ -71,6 +72,24 @@ TEST(Child, TellsHowItEnded) {
 
   EXPECT_EQ(Child::start({.program = "/no/such/program"}).error().code, kFileNotFound);
   EXPECT_EQ(Child::start({.program = "/usr"}).error().code, kAccessDenied);
+  EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a child is left over";
+}
+
+TEST(Child, StartsWhollyOrNotAtAll) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "the sanitizers need descriptors themselves";
+#endif
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  Result<Child> child = failure(0);
+  for (rlim_t most = 3; !child && most < 100; ++most) {
+    const rlimit few = {most, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    child = Child::start({.program = "/bin/true"});
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_TRUE(child || child.error().code == kTooManyOpenFiles) << most;
+  }
+  EXPECT_EQ(child->wait(kLong), 0);
   EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a child is left over";
 }
 

@@ -22,10 +22,6 @@ using platform::ServiceState;
 constexpr const char* kTarget = "hostwarden::service";
 constexpr int kReplaceAttempts = 5;
 
-std::unexpected<ServiceError> fail(const platform::Error& error) {
-  return std::unexpected(manager_error(error));
-}
-
 std::unexpected<ServiceError> fs_failure(const ServiceError& cause) {
   return std::unexpected(ServiceError(kFs, cause));
 }
@@ -38,7 +34,8 @@ ServiceResult<void> stop_installed_service() {
     const auto code = status ? 0 : status.error().code;
     if (code == platform::kServiceDoesNotExist) return {};
     // A deleted service that still stops is waited for, too.
-    if (code != 0 && code != platform::kServiceMarkedForDelete) return fail(status.error());
+    if (code != 0 && code != platform::kServiceMarkedForDelete)
+      return manager_failure(status.error());
     if (status && status->state == ServiceState::Stopped) return {};
     if (status && status->state != ServiceState::Stopping && !asked) {
       TRY(stop_service());
@@ -156,11 +153,11 @@ ServiceResult<void> uninstall_service() {
   if (!status) {
     logging::error(kUninstall, "failed to uninstall service",
                    {ServiceError(kWinapi, status.error()).field()});
-    return fail(status.error());
+    return manager_failure(status.error());
   }
   if (status->state != ServiceState::Stopping) TRY(stop_service());
   if (const auto deleted = platform::delete_service(kServiceName); !deleted) {
-    return fail(deleted.error());
+    return manager_failure(deleted.error());
   }
   // The registration goes with the service's process.
   const auto left = platform::query_service(kServiceName);
