@@ -183,9 +183,9 @@ TEST(Tracetap, EndsAtTheLastDeadline) {
   EXPECT_GE(deadline(), before + kTwoDays);
   EXPECT_LE(deadline(), now() + kTwoDays);
 
-  const auto soon = static_cast<std::uint64_t>(now()) + 2;
+  const auto soon = static_cast<std::uint64_t>(now()) + 3;
   ask<Done>(host, StartRecording{soon});
-  ask<Failed>(host, StartRecording{soon - 3});
+  ask<Failed>(host, StartRecording{soon - 4});
   EXPECT_EQ(deadline(), soon);
   EXPECT_EQ(sessions(), kOurs);
   while (!sessions().empty()) usleep(10'000);
