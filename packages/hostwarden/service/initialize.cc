@@ -34,8 +34,9 @@ ServiceResult<void> stop_installed_service() {
     const auto code = status ? 0 : status.error().code;
     if (code == platform::kServiceDoesNotExist) return {};
     // A deleted service that still stops is waited for, too.
-    if (code != 0 && code != platform::kServiceMarkedForDelete)
+    if (code != 0 && code != platform::kServiceMarkedForDelete) {
       return manager_failure(status.error());
+    }
     if (status && status->state == ServiceState::Stopped) return {};
     if (status && status->state != ServiceState::Stopping && !asked) {
       TRY(stop_service());
