@@ -113,7 +113,7 @@ Result<pid_t> spawn(const Start& start) {
 }  // namespace
 
 struct Child::State {
-  pid_t id = 0;
+  pid_t id;
   Descriptor process;
   std::atomic<std::int64_t> killed_with = -1;
   std::uint32_t exit_code = 0;  // read after `ended` only
@@ -131,26 +131,29 @@ struct Child::State {
   }
 };
 
-Result<Child> Child::start(const Start& start, OnExit on_exit) {
-  std::shared_ptr<State> state;
+Result<Child> Child::start(const Start& start, OnExit on_exit) try {
+  const auto state = std::make_shared<State>();
+  state->id = TRY(spawn(start));
+  // A child that nobody could end or collect must not stay.
+  const auto give_up = [&](int error) {
+    ::kill(state->id, SIGKILL);
+    state->collect();
+    return Failure(error_from(error));
+  };
+  state->process = Descriptor(pidfd_open(state->id, 0));
+  if (!state->process) return give_up(errno);
   try {
-    state = std::make_shared<State>();
-    state->id = TRY(spawn(start));
-    state->process = Descriptor(pidfd_open(state->id, 0));
-    if (!state->process) throw std::system_error(errno, std::generic_category());
     std::thread([state, on_exit = std::move(on_exit)] {
       state->exit_code = state->collect();
       state->ended.set();
       if (on_exit) on_exit(state->exit_code);
     }).detach();
-  } catch (const std::system_error& error) {  // no descriptor or thread left
-    if (state && state->id != 0) {
-      ::kill(state->id, SIGKILL);
-      state->collect();
-    }
-    return Failure(error_from(error.code().value()));
+  } catch (const std::system_error& error) {
+    return give_up(error.code().value());
   }
   return Child(state);
+} catch (const std::system_error& error) {  // there are no more threads or descriptors
+  return Failure(error_from(error.code().value()));
 }
 
 pid_t Child::id() const { return state_->id; }

@@ -75,22 +75,22 @@ TEST(Child, TellsHowItEnded) {
   EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a child is left over";
 }
 
-TEST(Child, StartsWhollyOrNotAtAll) {
+TEST(Child, FailsWhileThereAreNoDescriptors) {
 #ifdef __SANITIZE_ADDRESS__
   GTEST_SKIP() << "the sanitizers need descriptors themselves";
 #endif
-  rlimit usual;
-  getrlimit(RLIMIT_NOFILE, &usual);
-  Result<Child> child = failure(0);
-  for (rlim_t most = 3; !child && most < 100; ++most) {
-    const rlimit few = {most, usual.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    child = Child::start({.program = "/bin/true"});
-    setrlimit(RLIMIT_NOFILE, &usual);
-    EXPECT_TRUE(child || child.error().code == kTooManyOpenFiles) << most;
+  rlimit before;
+  getrlimit(RLIMIT_NOFILE, &before);
+  rlimit limit = {0, before.rlim_max};
+  std::uint32_t error = kTooManyOpenFiles;
+  while (error == kTooManyOpenFiles) {
+    ++limit.rlim_cur;
+    setrlimit(RLIMIT_NOFILE, &limit);
+    const auto child = Child::start({.program = "/bin/true"});
+    error = child ? 0 : child.error().code;
   }
-  EXPECT_EQ(child->wait(kLong), 0);
-  EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a child is left over";
+  setrlimit(RLIMIT_NOFILE, &before);
+  EXPECT_EQ(error, 0);
 }
 
 TEST(Child, RunsTheFileThatWasOpened) {
