@@ -1,5 +1,7 @@
 // Terminals, as a person uses them.
 import { deepStrictEqual as equal, ok } from 'node:assert';
+import { execFileSync } from 'node:child_process';
+import { closeSync, openSync } from 'node:fs';
 import { after, test } from 'node:test';
 
 import { thrown } from './helpers.mjs';
@@ -101,11 +103,15 @@ test('no byte is lost when neither side reads at once', async () => {
 
   // The other way: the program begins to read long after everything was typed.
   const typed = 1 << 20;
-  const reader = open(shell(`stty raw -echo; echo ready; sleep 0.2; head -c ${typed} | cksum`));
+  const reader = open(
+    shell(`stty raw -echo; echo ready; sleep 0.2; head -c ${typed} | tail -c 5`),
+  );
   ok(await reader.shows('ready'));
-  reader.type(Buffer.alloc(typed, 'some text '));
+  reader.type('');
+  reader.type(Buffer.alloc(typed - 5, 'some text '));
+  reader.type('<end>');
   await reader.exit;
-  ok(reader.output.includes(` ${typed}`), reader.output);
+  ok(reader.output.endsWith('<end>'), reader.output);
 });
 
 test('a closed terminal is quiet', async () => {
@@ -139,4 +145,29 @@ test('a terminal ends with the object that the host forgot', async () => {
     proctool.openPty({ ...options('sleep', ['100']), cols: 80, rows: 24 }, () => {}).pid)();
   ok(isRunning(pid));
   ok(await until(() => !isRunning(pid)));
+});
+
+test('a host that has no more descriptors is told so, and nothing is left', async () => {
+  execFileSync('prlimit', ['--pid', process.pid, '--nofile=100:']);
+  const before = held();
+  const openWith = async (free) => {
+    const taken = [];
+    try {
+      while (true) taken.push(openSync('/dev/null'));
+    } catch {
+      taken.splice(0, free).forEach(closeSync);
+    }
+    try {
+      return await open(options('true')).exit;
+    } catch ({ message }) {
+      return message.split(':')[0];
+    } finally {
+      taken.forEach(closeSync);
+    }
+  };
+  equal(await openWith(0), 'Could not open a terminal');
+  equal(await openWith(1), "Could not start the terminal's command");
+  equal(await openWith(2), 'Could not start a terminal thread');
+  equal(await openWith(3), 0);
+  ok(await letGo(before), JSON.stringify([before, held()]));
 });

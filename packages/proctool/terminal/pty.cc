@@ -1,6 +1,7 @@
 #include "proctool/terminal/pty.h"
 
 #include <algorithm>
+#include <system_error>
 
 #include "proctool/command_options.h"
 
@@ -28,15 +29,19 @@ platform::TerminalSize size_of(std::uint16_t columns, std::uint16_t rows) {
 
 }  // namespace
 
-Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options, binding::ThreadSafeFunction on_event) {
+Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options,
+                                       binding::ThreadSafeFunction on_event) try {
   TRY(on_event.let_environment_end());
   auto opened = platform::Terminal::open(options.size);
   if (!opened) return failure("Could not open a terminal: " + with_os_error(opened.error()));
   const auto terminal = std::make_shared<platform::Terminal>(*std::move(opened));
   const auto session = std::make_shared<Session>(TRY(start_command(options.command, *terminal)));
-  TRY(start_pump(session, terminal, std::move(on_event)));
   const auto pid = static_cast<std::uint32_t>(session->child.id());
+  start_pump(session, terminal, std::move(on_event));
   return std::unique_ptr<Pty>(new Pty(pid, session, terminal));
+} catch (const std::system_error& error) {  // no more threads or descriptors: the command goes, too
+  return failure("Could not start a terminal thread: " +
+                 with_os_error(platform::error_from(error.code().value())));
 }
 
 Pty::~Pty() { close(nullptr); }
@@ -60,7 +65,7 @@ Result<void> Pty::write(napi_env, binding::Bytes input) {
   if (!session) return refused;
   const std::lock_guard lock(session->mutex);
   if (!session->takes_input) return refused;
-  session->input += input.content;
+  session->input.push(std::move(input.content));
   session->changed.set();
   return {};
 }

@@ -1,7 +1,6 @@
 #include "proctool/terminal/pump.h"
 
 #include <array>
-#include <system_error>
 #include <thread>
 
 namespace proctool {
@@ -51,7 +50,8 @@ class Pump {
     const std::lock_guard lock(session_->mutex);
     if (session_->is_closed) terminal_.reset();
     if (!terminal_) return 0;
-    return (session_->is_full() ? 0 : POLLIN) | (session_->input.empty() ? 0 : POLLOUT);
+    if (input_.empty()) input_.swap(session_->input);
+    return (session_->is_full() ? 0 : POLLIN) | (input_.empty() ? 0 : POLLOUT);
   }
 
   std::optional<milliseconds> time_to_exit() const {
@@ -67,10 +67,20 @@ class Pump {
   }
 
   void type() {
+    const std::string& piece = input_.front();
+    const auto count = terminal_->write(std::string_view(piece).substr(typed_));
+    if (!count) return refuse_input();
+    typed_ += *count;
+    if (typed_ < piece.size()) return;
+    input_.pop();
+    typed_ = 0;
+  }
+
+  void refuse_input() {
+    input_ = {};
+    typed_ = 0;
     const std::lock_guard lock(session_->mutex);
-    const auto count = terminal_->write(session_->input);
-    session_->takes_input = count.has_value();
-    session_->input.erase(0, count.value_or(session_->input.size()));
+    session_->takes_input = false;
   }
 
   /// Reads what there is, but not for ever: the host should hear of it. Small pieces also cost it
@@ -84,8 +94,7 @@ class Pump {
   }
 
   void end_output() {
-    const std::lock_guard lock(session_->mutex);
-    session_->takes_input = false;
+    refuse_input();
     terminal_.reset();
   }
 
@@ -122,6 +131,8 @@ class Pump {
   std::shared_ptr<Session> session_;
   std::shared_ptr<platform::Terminal> terminal_;  // until its output has ended
   binding::ThreadSafeFunction on_event_;
+  std::queue<std::string> input_;  // taken from the session, to be typed without its lock
+  std::size_t typed_ = 0;          // of the first piece
   std::optional<std::uint32_t> exit_code_;
   steady_clock::time_point exit_due_;
   bool has_told_exit_ = false;
@@ -130,17 +141,10 @@ class Pump {
 
 }  // namespace
 
-binding::Result<void> start_pump(std::shared_ptr<Session> session,
-                                 std::shared_ptr<platform::Terminal> terminal,
-                                 binding::ThreadSafeFunction on_event) {
+void start_pump(std::shared_ptr<Session> session, std::shared_ptr<platform::Terminal> terminal,
+                binding::ThreadSafeFunction on_event) {
   auto pump = std::make_unique<Pump>(std::move(session), std::move(terminal), std::move(on_event));
-  try {
-    std::thread([pump = std::move(pump)] { pump->run(); }).detach();
-  } catch (const std::system_error& error) {
-    return binding::failure("Could not start a terminal thread: " +
-                            with_os_error(platform::error_from(error.code().value())));
-  }
-  return {};
+  std::thread([pump = std::move(pump)] { pump->run(); }).detach();
 }
 
 }  // namespace proctool

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <queue>
 #include <string>
 
 #include "node-binding/error.h"
@@ -21,8 +22,8 @@ struct Session {
   platform::Event changed;  // wakes the terminal's thread
   std::string delivered;    // what the host is taking; its memory is used again for output
 
-  std::mutex mutex;  // guards all that follows
-  std::string input;
+  std::mutex mutex;               // guards all that follows
+  std::queue<std::string> input;  // in the pieces that the host wrote
   bool takes_input = true;
   std::string output;  // read and not yet handed to the host
   std::uint64_t unacknowledged = 0;
