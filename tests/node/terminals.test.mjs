@@ -147,7 +147,9 @@ test('a terminal ends with the object that the host forgot', async () => {
   ok(await until(() => !isRunning(pid)));
 });
 
-test('a host that has no more descriptors is told so, and nothing is left', async () => {
+// The sanitizers, which are preloaded, need descriptors of their own.
+const skip = 'LD_PRELOAD' in process.env;
+test('a host without descriptors is told so, and nothing is left', { skip }, async () => {
   execFileSync('prlimit', ['--pid', process.pid, '--nofile=100:']);
   const before = held();
   const openWith = async (free) => {
