@@ -138,6 +138,12 @@ test('nothing is kept for a command that has ended', async () => {
   terminals[0].pty.resize(100, 30);
   terminals[0].pty.ack(1);
   terminals[0].pty.close();
+
+  // Neither when it has left another program in the terminal, which the host then closes.
+  const left = open(shell("trap '' HUP; sleep 1 & exit"));
+  await left.exit;
+  left.pty.close();
+  ok(await letGo(before), JSON.stringify([before, held()]));
 });
 
 test('a terminal ends with the object that the host forgot', async () => {

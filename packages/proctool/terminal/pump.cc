@@ -38,20 +38,26 @@ class Pump {
         {events ? terminal_->descriptor() : -1, events, 0},
     };
     platform::wait_for_any(entries, time_to_exit());
-    if (entries[0].revents) session_->changed.clear();
     if (entries[1].revents) collect();
     if (entries[2].revents && events & POLLOUT) type();
     if (entries[2].revents && events & POLLIN) read();
+    if (entries[0].revents) heed_host();
     if (has_news()) announce();
   }
 
-  /// Lets go of the terminal when the host has closed the session.
   short wanted_events() {
-    const std::lock_guard lock(session_->mutex);
-    if (session_->is_closed) terminal_.reset();
     if (!terminal_) return 0;
+    const std::lock_guard lock(session_->mutex);
     if (input_.empty()) input_.swap(session_->input);
     return (session_->is_full() ? 0 : POLLIN) | (input_.empty() ? 0 : POLLOUT);
+  }
+
+  /// Lets go of the terminal when the host has closed the session. What else the host has changed
+  /// counts from the next step on.
+  void heed_host() {
+    session_->changed.clear();
+    const std::lock_guard lock(session_->mutex);
+    if (session_->is_closed) terminal_.reset();
   }
 
   std::optional<milliseconds> time_to_exit() const {
