@@ -11,6 +11,7 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "hostwarden/logging/line.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "platform/machine_folder.h"
 #include "platform/replace_file.h"
@@ -232,6 +233,30 @@ TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
     Client client(scanner_);
     client.ask(request);
     EXPECT_EQ(client.read_list(), expected);
+  }
+}
+
+TEST_F(ScannerTest, TheLogTellsWhatAnEventBelongsTo) {
+  Config config = kDriveC;
+  config.exclude_patterns = {"*.tmp", "\"a\""};
+  for (const auto& [request, name] : {std::pair(ScanRequest(Scan{config}), " scan{"),
+                                      std::pair(ScanRequest(Refresh{config}), " delta_scan{")}) {
+    std::string log;
+    logging::set_sink([&, filter = *LogFilter::parse("debug")](const logging::Event& event) {
+      if (event.message == "MFT enumeration complete") log += format_line(event, filter);
+    });
+    {
+      Client client(scanner_);
+      client.ask(request);
+      client.read_list();
+    }
+    logging::set_sink({});
+    EXPECT_TRUE(log.contains(
+        name + std::string(R"(config=Config { search_paths: {"C:\\"}, blocked_search_paths: {}, )"
+                           R"(include_hidden_files: true, respect_ignore_files: false, )"
+                           R"(exclude_patterns: ["*.tmp", "\"a\""], volume_parallelism: 0 }}: )"
+                           R"(hostwarden::mft: )")))
+        << log;
   }
 }
 
