@@ -134,6 +134,7 @@ TEST_F(Index, StartsAnewWhenTheJournalIsNotTheSame) {
       [&] { fs::remove(journal); },
       [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
       [&] { std::fstream(journal, std::ios::in | std::ios::out).seekp(40) << "no record"; },
+      [&] { std::fstream(journal, std::ios::in | std::ios::out).seekp(56) << "no folder"; },
   };
   for (const auto& damage : damages) {
     VolumeStore store = enumerate_mft('C', {}).value();

@@ -111,7 +111,8 @@ Result<bool> Journal::read() {
     const auto record = read_at<UsnRecord>(bytes, end_);
     const std::uint64_t number = record.file_reference;
     if (record.usn != end_ || record.length != record_length(record.name_length) ||
-        number < kFirstNumber || number > files_.size()) {
+        number < kFirstNumber || number > files_.size() ||
+        record.parent_reference >= files_.size()) {
       return false;
     }
     if (record.length + sizeof(JournalEntry::inode) > bytes.size() - end_) break;
