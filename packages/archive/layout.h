@@ -8,11 +8,11 @@
 //   enum class       one byte; `constexpr int choice_count(TheEnum)` beside the type tells how many
 //   struct           its fields in order; the type lists them:
 //                      static constexpr std::tuple kFields{&Entry::name, &Entry::path};
-//   std::variant     a byte that tells which, then the fields of that struct as if they were its
-//   own std::optional    the same, with 0 for none text             8 bytes: the text and 0xFF
-//   behind it, or its length and its distance list             8 bytes: the distance of the first
-//   element and their number std::set         12 bytes: the distance of a hash table, the number of
-//   texts and of buckets
+//   std::variant     a byte that tells which, then the fields of that struct as if its own
+//   std::optional    the same, with 0 for none
+//   text             8 bytes: the text and 0xFF behind it, or its length and its distance
+//   list             8 bytes: the distance of the first element and their number
+//   std::set         12 bytes: the distance of a hash table, the number of texts and of buckets
 //
 // Texts may be `std::string` or `std::string_view`, lists `std::vector` or `std::span`: what is
 // read as a view stays in the archive.

@@ -92,10 +92,11 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   const bool is_complete = options.from_usn.value_or(0) <= store.next_usn;
   store.next_usn = options.from_usn.value_or(store.next_usn);
 
-  const auto save = [&](const char* success, const char* failure) {
+  const auto save = [&](const char* success, std::vector<logging::Field> fields,
+                        const char* failure) {
     if (!is_complete || unsaved_changes < kChangesWorthSaving) return;
     if (const auto saved = persist_snapshot(volumes)) {
-      logging::info(kTarget, success, {{"drive", drive}, {"changes_since_save", unsaved_changes}});
+      logging::info(kTarget, success, std::move(fields));
       unsaved_changes = 0;
     } else {
       logging::warn(kTarget, failure,
@@ -110,11 +111,14 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
       break;
     }
     unsaved_changes += stats.changes();
-    save("Persisted snapshot from usn-read", "Failed to persist snapshot from usn-read");
+    save("Persisted snapshot from usn-read",
+         {{"drive", drive}, {"changes_since_save", unsaved_changes}},
+         "Failed to persist snapshot from usn-read");
     if (!options.watch) break;
     std::this_thread::sleep_for(kPause);
   }
-  save("Persisted final snapshot from usn-read", "Failed final snapshot persist from usn-read");
+  save("Persisted final snapshot from usn-read", {{"drive", drive}},
+       "Failed final snapshot persist from usn-read");
   return {};
 }
 
