@@ -48,7 +48,7 @@ std::expected<VolumeStore*, ErrorChain> find_store(VolumeMap& volumes, char driv
   }
   logging::info(kTarget, "No persisted snapshot for drive, enumerating MFT", {{"drive", drive}});
   auto store = enumerate_mft(drive, {});
-  if (!store) return std::unexpected(ErrorChain(store.error().text()));
+  if (!store) return std::unexpected(store.error().chain());
   log("MFT enumerated, ready", *store);
   return (volumes[drive] = std::make_shared<VolumeStore>(std::move(*store))).get();
 }
@@ -59,7 +59,7 @@ void print_change(std::string_view kind, std::string_view path) {
 
 std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
   const auto stats = apply_usn_deltas(store, {}, print_change);
-  if (!stats) return std::unexpected(ErrorChain(stats.error().text()));
+  if (!stats) return std::unexpected(stats.error().chain());
   if (std::fflush(stdout) != 0) {
     return std::unexpected(ErrorChain("Failed to write to standard output"));
   }
