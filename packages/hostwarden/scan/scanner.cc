@@ -48,17 +48,15 @@ void Scanner::serve(platform::MessagePipe pipe) {
   const auto request = message ? archive::decode<ScanRequest>(*message) : std::nullopt;
   if (!request) return;
 
-  std::optional<ScanClient> client(std::in_place, std::move(pipe));
-  std::unique_lock scanning(scanning_, std::try_to_lock);
-  if (!scanning) {
+  auto client = std::make_shared<ScanClient>(std::move(pipe));
+  if (!is_next(client)) {
     logging::warn(kScannerLog, "Scan already in progress, rejecting concurrent request");
     return client->end();
   }
   const std::lock_guard keeping(keeping_);
+  if (!client->is_waiting()) return;
   const logging::Span span = span_of(*request);
   const FoundVolumes volumes = scan(*request, *client);
-  // Whoever learns that the list is at its end may ask again at once.
-  scanning.unlock();
   const std::stop_token stop = client->stopped();
   const bool is_complete =
       std::ranges::find(volumes, nullptr, &FoundVolume::store) == volumes.end();
@@ -67,7 +65,18 @@ void Scanner::serve(platform::MessagePipe pipe) {
   if (!stop.stop_requested()) save(volumes);
 }
 
-bool Scanner::is_scanning() { return !std::unique_lock(scanning_, std::try_to_lock); }
+bool Scanner::is_next(const std::shared_ptr<ScanClient>& client) {
+  const std::lock_guard lock(mutex_);
+  const auto other = client_.lock();
+  if (other && other->is_waiting()) return false;
+  client_ = client;
+  return true;
+}
+
+bool Scanner::is_scanning() {
+  const std::lock_guard lock(mutex_);
+  return !client_.expired();
+}
 
 Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient& client) {
   const bool only_changes = std::holds_alternative<Refresh>(request);

@@ -91,8 +91,12 @@ class ScannerTest : public testing::Test {
     std::ranges::sort(paths);
     return paths;
   }
-  void wait_until(bool is_scanning) {
-    while (scanner_.is_scanning() != is_scanning) std::this_thread::yield();
+  void wait_for_scan() {
+    while (!scanner_.is_scanning()) std::this_thread::yield();
+  }
+  /// While somebody has it no volume can be read.
+  static platform::Descriptor hold_volumes() {
+    return platform::lock_folder(*platform::machine_folder("volumes")).value();
   }
 
   const test::Machine machine_;
@@ -111,7 +115,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
     for (const json& step : row["input"]["steps"]) {
       const std::string action = step[1];
       if (action == "hold enumeration") {
-        hold = platform::lock_folder(*platform::machine_folder("volumes")).value();
+        hold = hold_volumes();
         continue;
       }
       if (action == "release") {
@@ -121,7 +125,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
       Client& client = clients.try_emplace(step[0], scanner_).first->second;
       if (action == "close") client.close();
       if (action == "send") client.send(test::from_hex(step[2].get<std::string>()));
-      if (hold) wait_until(true);
+      if (hold) wait_for_scan();
     }
 
     for (const auto& [expected, messages] : row["expect"].items()) {
@@ -170,11 +174,27 @@ TEST_F(ScannerTest, AClientThatLeavesEndsOnlyItsOwnScan) {
     EXPECT_EQ(second.read_list(), Paths());
 
     impatient.close();
-    wait_until(false);
     Client third(scanner_);
     third.ask(request);
     EXPECT_EQ(third.read_list(), present());
   }
+}
+
+// A launcher that begins anew would take an empty list for the truth.
+TEST_F(ScannerTest, AScanForNobodySendsNobodyAway) {
+  create_files(10);
+  auto hold = std::optional(hold_volumes());
+  Client impatient(scanner_);
+  impatient.ask(Scan{kDriveC});
+  wait_for_scan();
+  impatient.close();
+  Client next(scanner_);
+  next.ask(Scan{kDriveC});
+  const std::jthread release([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    hold.reset();
+  });
+  EXPECT_EQ(next.read_list(), present());
 }
 
 TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
