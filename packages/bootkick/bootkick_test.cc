@@ -59,6 +59,9 @@ class Bootkick : public testing::Test {
   }
 
   platform::Child start(std::vector<std::string> arguments) {
+    return start(program_, std::move(arguments));
+  }
+  platform::Child start(const fs::path& program, std::vector<std::string> arguments) {
     std::vector<std::string> environment = {
         "KESTRIX_MACHINE=" + machine_.folder().native(),
         "LD_PRELOAD=/usr/$LIB/faketime/libfaketimeMT.so.1",
@@ -68,7 +71,7 @@ class Bootkick : public testing::Test {
         "PATH=/usr/bin:/bin",
     };
     return platform::Child::start(
-               {.program = program_, .arguments = std::move(arguments), .environment = environment})
+               {.program = program, .arguments = std::move(arguments), .environment = environment})
         .value();
   }
   /// The exit code.
@@ -91,10 +94,8 @@ class Bootkick : public testing::Test {
   }
 
   test::Machine machine_;
-  int speed_ = 500;
-
- private:
   fs::path program_ = machine_.folder() / "bin/bootkick";
+  int speed_ = 500;
 };
 
 TEST(Summary, TellsTheLastAttemptTheFirstAndTheWait) {
@@ -187,7 +188,7 @@ class AfterUpdate : public Bootkick {
       std::error_code error;
       for (const auto& file :
            fs::directory_iterator(fmt::format("/proc/{}/fd", launcher.id()), error)) {
-        if (fs::read_symlink(file, error).filename() == "events") return true;
+        if (fs::read_symlink(file, error) == "anon_inode:inotify") return true;
       }
       return false;
     };
@@ -208,6 +209,7 @@ class AfterUpdate : public Bootkick {
 };
 
 TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
+  speed_ = 50;
   const platform::Child parent = start_parent();
   const platform::Child launcher = start_waiting(parent.id());
   wait_until_it_listens(launcher);
@@ -215,14 +217,29 @@ TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
   tell(fmt::format("progress 0x00000000 {} {}", old_name, new_name));
   tell(fmt::format("done 0x80073cf3 Other {}", old_name));
   tell(fmt::format("done 0x00000000 {} {}", old_name, new_name));
-  EXPECT_EQ(launcher.wait({.time = 50ms}), platform::failure(platform::kTimeout));
+  while (whole_log().empty()) std::this_thread::sleep_for(1ms);
+  EXPECT_EQ(
+      log(),
+      fmt::format(
+          "[update] deployment-failed=0x80073cf3 source=Other target={}; continuing to wait\r\n",
+          old_name));
+  EXPECT_EQ(launcher.wait({.time = 200ms}), platform::failure(platform::kTimeout));
   parent.kill(0);
   EXPECT_EQ(expect_launch(launcher), "parent=exited deployment=completed signal=event\r\n");
-  EXPECT_TRUE(test::matches(
-      fmt::format(
-          "*[update] deployment-failed=0x80073cf3 source=Other target={}; continuing to wait\r\n*",
-          old_name),
-      whole_log()));
+}
+
+TEST_F(AfterUpdate, WaitsForNobodyWhoCameLater) {
+  install("2.1.0.0");
+  // The shell becomes bootkick, which so is older than the process whose id it gets.
+  const fs::path id = machine_.folder() / "id";
+  const platform::Child launcher = start(
+      "/bin/sh", {"-c", "until read id < $0; do :; done; exec $1 $2 $3 $id $4", id, program_,
+                  "--wait-for-package-update", full_name("2.0.0.0"), std::string(kApplication)});
+  std::this_thread::sleep_for(20ms);  // starts are told apart by hundredths of a second
+  const platform::Child stranger = start_parent();
+  machine_.write("id", std::to_string(stranger.id()) + '\n');
+  EXPECT_TRUE(expect_launch(launcher).starts_with("parent=already-gone "));
+  stranger.kill(0);
 }
 
 TEST_F(AfterUpdate, FindsTheNewPackageWhenItIsReady) {

@@ -1,28 +1,16 @@
 #include "bootkick/command_line.h"
 
-#include <charconv>
-
+#include "base/parse_unsigned.h"
 #include "platform/packages.h"
 
 namespace bootkick {
-namespace {
-
-std::optional<std::uint32_t> read_process_id(std::string_view text) {
-  if (text.starts_with('+')) text.remove_prefix(1);
-  std::uint32_t number;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
-}
-
-}  // namespace
 
 std::optional<Command> read_command(std::span<const std::string> words) {
   if (words.empty()) return std::nullopt;
   Command command;
   if (words[0] == "--wait-for-package-update") {
     if (words.size() < 4) return std::nullopt;
-    const auto parent = read_process_id(words[2]);
+    const auto parent = parse_unsigned<std::uint32_t>(words[2]);
     if (!parent) return std::nullopt;
     command.update = {words[1], *parent};
     words = words.subspan(3);

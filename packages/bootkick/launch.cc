@@ -5,6 +5,7 @@
 
 #include <fmt/ranges.h>
 
+#include "base/utf16.h"
 #include "platform/child.h"
 #include "platform/packages.h"
 
@@ -57,7 +58,8 @@ Attempt attempt(const Command& command, bool tries_program) {
   Attempt attempt;
   if (tries_program) {
     const auto program = find_program(command.application);
-    if (program) attempt.resolved = program->native();
+    // The log is UTF-8, and a path may be anything.
+    if (program) attempt.resolved = utf8_from_utf16(utf16_from_utf8(program->native()));
     attempt.exe = program ? start_program(*program, command.arguments) : NotResolved();
   }
   if (!attempt.succeeded()) attempt.activation = activate(command);

@@ -1,22 +1,22 @@
 #include "bootkick/log_file.h"
 
 #include <ctime>
-#include <filesystem>
 #include <fstream>
 
 #include <fmt/chrono.h>
 
+#include "platform/machine_folder.h"
+
 namespace bootkick {
 
 void log_line(std::string_view text) {
-  std::error_code error;
-  const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-  if (error) return;
+  const auto program = platform::own_program();
+  if (!program) return;
   const std::time_t now = std::time(nullptr);
   std::tm local;
   localtime_r(&now, &local);
   // One write: other instances may append at the same time.
-  std::ofstream log(program.parent_path() / "Kestrix.Bootkick.log", std::ios::app);
+  std::ofstream log(program->parent_path() / "Kestrix.Bootkick.log", std::ios::app);
   log << fmt::format("[{:%Y-%m-%d %H:%M:%S}] {}\r\n", local, text) << std::flush;
 }
 

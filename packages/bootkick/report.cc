@@ -5,44 +5,32 @@
 namespace bootkick {
 namespace {
 
-template <class... Functions>
-struct Overloaded : Functions... {
-  using Functions::operator()...;
-};
+std::string text(NotResolved) { return "not-resolved"; }
+std::string text(Launched) { return "launched"; }
+std::string text(Missing) { return "missing"; }
+std::string text(CreateFailed failure) {
+  return fmt::format("create-failed({})", code_text(failure.code));
+}
+std::string text(DiedEarly death) {
+  return fmt::format("died-early(exit={})", code_text(death.exit_code));
+}
 
-std::string text(const std::optional<ExeOutcome>& outcome) {
+std::string text(CompletedByEvent) { return "completed signal=event"; }
+std::string text(const CompletedByStatus& found) {
+  return "completed signal=status package=" + found.package;
+}
+std::string text(PendingRegistration) { return "pending signal=registration-pending"; }
+std::string text(NotCompleted) { return "timeout"; }
+
+template <class... Outcomes>
+std::string text(const std::optional<std::variant<Outcomes...>>& outcome) {
   if (!outcome) return "skipped";
-  return std::visit(Overloaded{
-                        [](NotResolved) -> std::string { return "not-resolved"; },
-                        [](Launched) -> std::string { return "launched"; },
-                        [](Missing) -> std::string { return "missing"; },
-                        [](CreateFailed failure) {
-                          return fmt::format("create-failed({})", code_text(failure.code));
-                        },
-                        [](DiedEarly death) {
-                          return fmt::format("died-early(exit={})", code_text(death.exit_code));
-                        },
-                    },
-                    *outcome);
+  return std::visit([](const auto& present) { return text(present); }, *outcome);
 }
 
 std::string text(const std::optional<ActivationResult>& result) {
   if (!result) return "skipped";
   return *result ? "ok" : fmt::format("failed({})", code_text(result->error()));
-}
-
-std::string text(const std::optional<DeploymentOutcome>& outcome) {
-  if (!outcome) return "skipped";
-  return std::visit(
-      Overloaded{
-          [](CompletedByEvent) -> std::string { return "completed signal=event"; },
-          [](const CompletedByStatus& found) {
-            return "completed signal=status package=" + found.package;
-          },
-          [](PendingRegistration) -> std::string { return "pending signal=registration-pending"; },
-          [](NotCompleted) -> std::string { return "timeout"; },
-      },
-      *outcome);
 }
 
 std::string_view text(ParentOutcome outcome) {

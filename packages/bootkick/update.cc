@@ -1,6 +1,5 @@
 #include "bootkick/update.h"
 
-#include <algorithm>
 #include <thread>
 
 #include <fmt/format.h>
@@ -13,53 +12,56 @@ namespace bootkick {
 namespace {
 
 using namespace std::chrono_literals;
-using std::chrono::steady_clock;
 
 constexpr auto kParentLimit = 300s;
 constexpr int kPasses = 300;
 constexpr auto kPause = 2s;
 
-/// Whether the event tells that the package was replaced; that it could not be is logged.
-bool tells_completion(const platform::PackageEvent& event, const std::string& package) {
-  if (!event.done) return false;
-  const bool has_failed = event.code & 0x80000000;
-  if (has_failed && (event.source == package || event.target == package)) {
-    log_update(fmt::format("deployment-failed={} source={} target={}; continuing to wait",
-                           code_text(event.code), event.source, event.target));
-  }
-  return !has_failed && event.source == package;
-}
-
-/// What the system tells about packages, from the moment this is made.
+/// Hears what the system tells about a package, from the moment this is made.
 class Listener {
  public:
-  explicit Listener(const std::string& package)
-      : package_(package), events_(platform::PackageEvents::open()) {
-    if (events_) return;
-    log_update(fmt::format("listener-failed={}; checking package status instead",
-                           code_text(events_.error().result_code())));
+  explicit Listener(const std::string& package) : package_(package) {
+    auto events = platform::PackageEvents::open();
+    if (events) {
+      thread_ = std::jthread([this, events = *std::move(events)]() mutable { listen(events); });
+    } else {
+      log_update(fmt::format("listener-failed={}; checking package status instead",
+                             code_text(events.error().result_code())));
+    }
   }
+  ~Listener() { stop_.set(); }
 
   /// Waits that long for the end of the update.
-  bool hears_completion(std::chrono::milliseconds time) {
-    const auto end = steady_clock::now() + time;
-    while (events_) {
-      const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - steady_clock::now());
-      const auto event = events_->next({.time = std::max(left, 0ms)});
-      if (event && tells_completion(*event, package_)) return true;
-      if (!event && event.error().code == platform::kTimeout) return false;
-      if (!event) {
-        log_update(fmt::format("callback-failed={}", code_text(event.error().result_code())));
-        events_ = platform::Failure(event.error());
-      }
-    }
-    std::this_thread::sleep_until(end);
-    return false;
+  bool hears_completion(std::chrono::milliseconds time) const {
+    return !platform::sleep_unless(completed_, time);
   }
 
  private:
-  std::string package_;
-  platform::Result<platform::PackageEvents> events_;
+  void listen(platform::PackageEvents& events) {
+    while (true) {
+      const auto event = events.next({.stop = &stop_});
+      if (!event && event.error().code != platform::kAborted) {
+        log_update(fmt::format("callback-failed={}", code_text(event.error().result_code())));
+      }
+      if (!event) return;
+      hear(*event);
+    }
+  }
+
+  /// That the package could not be replaced is only logged: the system may try again.
+  void hear(const platform::PackageEvent& event) {
+    if (!event.done) return;
+    const bool has_failed = event.code & 0x80000000;
+    if (!has_failed && event.source == package_) completed_.set();
+    if (has_failed && (event.source == package_ || event.target == package_)) {
+      log_update(fmt::format("deployment-failed={} source={} target={}; continuing to wait",
+                             code_text(event.code), event.source, event.target));
+    }
+  }
+
+  const std::string package_;
+  platform::Event stop_, completed_;
+  std::jthread thread_;
 };
 
 /// Logs a failure unless it is the same as the last one.
@@ -109,7 +111,7 @@ platform::Result<bool> is_registration_free(const std::string& package) {
 }
 
 DeploymentOutcome wait_for_deployment(const std::string& package, const std::string& family,
-                                      Listener& listener) {
+                                      const Listener& listener) {
   FailureLog status_failures("status-query-failed");
   FailureLog registration_failures("registration-query-failed");
   for (int pass = 0; pass < kPasses; ++pass) {
@@ -132,7 +134,7 @@ DeploymentOutcome wait_for_deployment(const std::string& package, const std::str
 
 WaitReport wait_for_update(const Update& update, const std::string& application) {
   // Before the parent ends, or an update that completes meanwhile would be missed.
-  Listener listener(update.package);
+  const Listener listener(update.package);
   WaitReport report = {.parent = wait_for_parent(update.parent), .deployment = std::nullopt};
   const auto id = platform::ApplicationId::parse(application);
   if (report.parent != ParentOutcome::Timeout && id) {

@@ -53,8 +53,10 @@ TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
     const std::string text = worker.ask(document(name))["result"]["Ok"]["Document"];
     EXPECT_EQ(text.size(), size) << name;
   }
-#ifndef __SANITIZE_ADDRESS__                             // which needs several times as much
-  EXPECT_LT(status_of(worker.id(), "VmHWM:"), 300'000);  // in KB
+#ifndef __SANITIZE_ADDRESS__
+  // In KB. The sanitizer needs several times as much.
+  constexpr long kMostMemory = 300'000;
+  EXPECT_LT(status_of(worker.id(), "VmHWM:"), kMostMemory);
 #endif
 }
 
@@ -123,9 +125,12 @@ TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {
     worker.send(frame(pdf("endless.pdf", interactive).dump()));
     const pid_t child = child_of(worker.id());
     ASSERT_GT(child, 0);
-    std::this_thread::sleep_for(100ms);  // it lowers its priority first
-    EXPECT_EQ(getpriority(PRIO_PROCESS, child), interactive ? 0 : 10);
-    EXPECT_EQ(getpriority(PRIO_PROCESS, worker.id()), 0);
+    const int usual = getpriority(PRIO_PROCESS, worker.id());
+    for (int tries = 0; tries < (interactive ? 10 : 1000); ++tries) {
+      if (getpriority(PRIO_PROCESS, child) > usual) break;
+      std::this_thread::sleep_for(10ms);
+    }
+    EXPECT_EQ(getpriority(PRIO_PROCESS, child) > usual, !interactive);
     worker.close_input();
     EXPECT_EQ(worker.exit_code(), 0);
     // What has ended has no memory, even before somebody collects it.

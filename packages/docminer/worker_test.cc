@@ -107,6 +107,11 @@ TEST_F(WorkerTest, RecognisesTextInPictures) {
   EXPECT_EQ(worker.ask(image("a.png", false))["result"]["Ok"]["Ocr"]["Failed"],
             "Media processing error: Windows OCR failed: The image cannot be decoded.");
 
+  setenv("TESSDATA_PREFIX", "/", 1);
+  Worker speechless = start();  // no language is installed
+  unsetenv("TESSDATA_PREFIX");
+  EXPECT_EQ(speechless.ask(image(sample("scan.jpg")))["result"]["Ok"]["Ocr"], "Unavailable");
+
   Worker without = start({"x", "--no-ocr"});
   EXPECT_EQ(without.ask(image("none.png"))["result"]["Ok"]["Ocr"], "Unavailable");
   EXPECT_EQ(without.ask(pdf("scan.pdf"))["result"]["Ok"]["Pdf"]["hints"]["ocr_rev"], "0");

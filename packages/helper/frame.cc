@@ -94,7 +94,7 @@ int serve_host(int argument_count, char** arguments, std::string_view component,
   if (result) return 0;
   const std::string text = result.error().with_causes();
   logging::error(kTarget, "Fatal error: " + text);
-  fmt::print(stderr, "Error: {}\n", text);
+  std::fputs(fmt::format("Error: {}\n", text).c_str(), stderr);
   return 1;
 }
 

@@ -8,12 +8,12 @@ namespace helper {
 
 Result<TraceSession> TraceSession::start(std::string name, const platform::TraceSettings& settings,
                                          std::string keeping) {
-  TRY(attempt(platform::start_trace_session(name, settings)));
-  return TraceSession(std::move(name), std::move(keeping));
+  auto session = TRY(attempt(platform::start_trace_session(name, settings)));
+  return TraceSession(std::move(session), std::move(name), std::move(keeping));
 }
 
 TraceSession::~TraceSession() {
-  if (name_.empty()) return;
+  if (!session_ || platform::has_stopped(session_)) return;
   if (const auto stopped = stop_trace_session(name_); !stopped) {
     logging::warn("helper", fmt::format("{}: {}", keeping_, stopped.error().on_one_line()));
   }

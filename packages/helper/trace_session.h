@@ -7,22 +7,23 @@
 
 namespace helper {
 
-/// A trace session that goes on as long as this lives.
+/// A trace session that goes on as long as this lives. Another one that took its name meanwhile
+/// isn't touched.
 class TraceSession {
  public:
   /// `keeping` begins the warning for a session that can't be stopped.
   static Result<TraceSession> start(std::string name, const platform::TraceSettings& settings,
                                     std::string keeping);
-  TraceSession(TraceSession&& other) noexcept
-      : name_(std::exchange(other.name_, {})), keeping_(std::move(other.keeping_)) {}
+  TraceSession(TraceSession&&) = default;
   ~TraceSession();
 
   const std::string& name() const { return name_; }
 
  private:
-  TraceSession(std::string name, std::string keeping)
-      : name_(std::move(name)), keeping_(std::move(keeping)) {}
+  TraceSession(platform::Descriptor session, std::string name, std::string keeping)
+      : session_(std::move(session)), name_(std::move(name)), keeping_(std::move(keeping)) {}
 
+  platform::Descriptor session_;
   std::string name_;
   std::string keeping_;
 };

@@ -129,7 +129,12 @@ TEST(Perfwatch, CountsNetworkTraffic) {
   const auto report = [&](const platform::TraceEvent& event) {
     platform::append_event(machine.folder() / "traces" / session / "events", event).value();
   };
+  // No message can hold the name of this one's program.
+  const fs::path nameless = machine.folder() / "\xFF";
+  fs::copy_file("/bin/sleep", nameless);
+  const auto child = platform::Child::start({.program = nameless, .arguments = {"100"}}).value();
   const auto us = static_cast<ProcessId>(getpid()), parent = static_cast<ProcessId>(getppid());
+  report(traffic(static_cast<ProcessId>(child.id()), Direction::Sent, 7));
   report(process_start(4000, u"C:\\alien.exe", geteuid() + 1));
   report(traffic(4000, Direction::Sent, 5));
   report(traffic(us, Direction::Sent, 100));
@@ -150,7 +155,8 @@ TEST(Perfwatch, CountsNetworkTraffic) {
     for (const ProcessImage& image : counts.images) images[image.process] = image.image;
     lost += counts.events_lost;
   }
-  EXPECT_EQ(bytes.size(), 2);
+  child.kill(0);
+  EXPECT_EQ(bytes.size(), 3);
   EXPECT_EQ(bytes[us], std::pair(std::uint64_t{10}, std::uint64_t{100}));
   EXPECT_EQ(images[us], fs::read_symlink("/proc/self/exe"));
   EXPECT_EQ(lost, 3);

@@ -24,7 +24,7 @@ T number(std::string_view bytes, std::size_t at) {
 }  // namespace
 
 ProcessTable walk_process_table(std::string_view block) {
-  ProcessTable table;
+  ProcessTable table = {.entries = {}, .is_complete = false};
   std::size_t at = 0;
   while (block.size() >= at + 4) {
     const auto distance = number<std::uint32_t>(block, at);
@@ -40,7 +40,6 @@ ProcessTable walk_process_table(std::string_view block) {
                     fmt::format("A process table entry at {}, does not fit its layout, reading no "
                                 "further",
                                 at));
-      table.is_complete = false;
       break;
     }
     const ProcessKey process = {number<std::uint32_t>(entry, 0x50),
@@ -50,7 +49,10 @@ ProcessTable walk_process_table(std::string_view block) {
       table.entries.push_back({process, number<std::uint64_t>(entry, disk()),
                                number<std::uint64_t>(entry, disk() + 8)});
     }
-    if (distance == 0) break;
+    if (distance == 0) {
+      table.is_complete = true;
+      break;
+    }
     at += distance;
   }
   return table;

@@ -30,6 +30,7 @@ TEST(ProcessTable, EndsBeforeAnEntryThatDoesntFit) {
   block.replace(second + 4, 4, "\xFF\xFF\xFF\x7F");  // threads
   const ProcessTable first = walk_process_table(block);
   EXPECT_FALSE(first.is_complete);
+  EXPECT_FALSE(walk_process_table(std::string_view(block).substr(0, second)).is_complete);
   EXPECT_EQ(first.entries.size(), 1);
   logging::set_sink({});
   ASSERT_EQ(log.size(), 1);

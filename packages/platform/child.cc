@@ -131,10 +131,17 @@ struct Child::State {
   }
 };
 
-Result<Child> Child::start(const Start& start, OnExit on_exit) {
+Result<Child> Child::start(const Start& start, OnExit on_exit) try {
   const auto state = std::make_shared<State>();
   state->id = TRY(spawn(start));
+  // A child that nobody could end or collect must not stay.
+  const auto give_up = [&](int error) {
+    ::kill(state->id, SIGKILL);
+    state->collect();
+    return Failure(error_from(error));
+  };
   state->process = Descriptor(pidfd_open(state->id, 0));
+  if (!state->process) return give_up(errno);
   try {
     std::thread([state, on_exit = std::move(on_exit)] {
       state->exit_code = state->collect();
@@ -142,11 +149,11 @@ Result<Child> Child::start(const Start& start, OnExit on_exit) {
       if (on_exit) on_exit(state->exit_code);
     }).detach();
   } catch (const std::system_error& error) {
-    ::kill(state->id, SIGKILL);
-    state->collect();
-    return Failure(error_from(error.code().value()));
+    return give_up(error.code().value());
   }
   return Child(state);
+} catch (const std::system_error& error) {  // there are no more threads or descriptors
+  return Failure(error_from(error.code().value()));
 }
 
 pid_t Child::id() const { return state_->id; }

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include <future>
@@ -72,6 +73,24 @@ TEST(Child, TellsHowItEnded) {
   EXPECT_EQ(Child::start({.program = "/no/such/program"}).error().code, kFileNotFound);
   EXPECT_EQ(Child::start({.program = "/usr"}).error().code, kAccessDenied);
   EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a child is left over";
+}
+
+TEST(Child, FailsWhileThereAreNoDescriptors) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "the sanitizers need descriptors themselves";
+#endif
+  rlimit before;
+  getrlimit(RLIMIT_NOFILE, &before);
+  rlimit limit = {0, before.rlim_max};
+  std::uint32_t error = kTooManyOpenFiles;
+  while (error == kTooManyOpenFiles) {
+    ++limit.rlim_cur;
+    setrlimit(RLIMIT_NOFILE, &limit);
+    const auto child = Child::start({.program = "/bin/true"});
+    error = child ? 0 : child.error().code;
+  }
+  setrlimit(RLIMIT_NOFILE, &before);
+  EXPECT_EQ(error, 0);
 }
 
 TEST(Child, RunsTheFileThatWasOpened) {

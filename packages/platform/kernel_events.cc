@@ -9,13 +9,12 @@
 
 #include "base/utf16.h"
 #include "platform/process.h"
+#include "platform/system_time.h"
 
 namespace platform {
 namespace {
 
 using namespace std::chrono;
-
-using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
 
 constexpr std::uint8_t kRunning = 3;  // rather than starting or ending
 constexpr std::size_t kLongestCommandLine = 32'766;
@@ -25,26 +24,28 @@ TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
           .version = 3,
           .opcode = opcode,
           .flags = k64BitEvent,
-          .time = duration_cast<Ticks>(steady_clock::now().time_since_epoch()).count()};
+          .time = duration_cast<SystemTicks>(steady_clock::now().time_since_epoch()).count()};
 }
 
-/// A file that `/proc` has about a process; empty where the process has ended.
-std::string read_about(std::uint32_t process, const char* what) {
-  std::ifstream file(fmt::format("/proc/{}/{}", process, what));
-  return {std::istreambuf_iterator<char>(file), {}};
+/// The program that a process runs; empty for the kernel's own. The name that `/proc` has for the
+/// process won't do: it may be that of a script, or any text that the program chose.
+std::string program_of(std::uint32_t process) {
+  std::error_code error;
+  return std::filesystem::read_symlink(fmt::format("/proc/{}/exe", process), error);
 }
 
 TraceEvent describe_process(std::uint32_t id, std::uint32_t parent) {
-  const std::string name = read_about(id, "comm");
-  std::string command_line = read_about(id, "cmdline").substr(0, kLongestCommandLine);
-  std::replace(command_line.begin(), command_line.end(), '\0', ' ');
+  std::ifstream file(fmt::format("/proc/{}/cmdline", id));
+  std::string command_line(std::istreambuf_iterator<char>(file), {});
+  std::ranges::replace(command_line, '\0', ' ');
+  command_line.resize(std::min(command_line.size(), kLongestCommandLine));
 
   TraceEvent event = new_event(kProcessEvents, kRunning);
   event.process = id;
   event.add("UniqueProcessKey", std::uint64_t{id});
   event.add("ProcessId", id);
   event.add("ParentId", parent);
-  event.add("ImageFileName", kAnsiText, name.substr(0, name.find('\n')) + '\0');
+  event.add("ImageFileName", kAnsiText, program_of(id) + '\0');
   event.add("CommandLine", kUtf16Text, utf16_from_utf8(command_line + '\0'));
   return event;
 }
@@ -61,11 +62,10 @@ TraceEvent describe_thread(std::uint32_t id, std::uint32_t process) {
 }  // namespace
 
 TraceEvent describe_trace() {
-  constexpr Ticks kUntil1970 = seconds(11'644'473'600);
-  const auto now = duration_cast<Ticks>(system_clock::now().time_since_epoch());
+  const auto now = duration_cast<SystemTicks>(system_clock::now().time_since_epoch());
   TraceEvent event = new_event(kTraceEvents, 0);
   event.add("Machine", kBinary, std::string(256, '\0'));
-  event.add("PerfFreq", std::int64_t{Ticks::period::den});
+  event.add("PerfFreq", std::int64_t{SystemTicks::period::den});
   event.add("StartTime", (now + kUntil1970).count());
   event.add("ReservedFlags", std::uint32_t{1});
   event.add("BuffersLost", std::uint32_t{0});

@@ -138,9 +138,9 @@ Result<PackageStatus> package_status(std::string_view full_name) {
 Result<PackageEvents> PackageEvents::open() {
   const fs::path path = TRY(machine_folder("packages")) / "events";
   Descriptor file(::open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644));
+  if (!file || lseek(file.number(), 0, SEEK_END) < 0) return last_failure();
   Descriptor changes(inotify_init1(IN_CLOEXEC | IN_NONBLOCK));
-  if (!file || !changes || inotify_add_watch(changes.number(), path.c_str(), IN_MODIFY) < 0 ||
-      lseek(file.number(), 0, SEEK_END) < 0) {
+  if (!changes || inotify_add_watch(changes.number(), path.c_str(), IN_MODIFY) < 0) {
     return last_failure();
   }
   return PackageEvents(std::move(file), std::move(changes));

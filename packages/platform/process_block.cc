@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "platform/process.h"
+#include "platform/system_time.h"
 
 namespace platform {
 namespace {
@@ -16,16 +17,15 @@ namespace fs = std::filesystem;
 constexpr std::size_t kEntrySize = 256;
 constexpr std::size_t kThreadSize = 136;
 
-/// In 100 ns since 1601. It is computed from the clock at every look, so one look must do.
-std::uint64_t boot_time() {
-  static const std::uint64_t time = [] {
-    constexpr std::uint64_t kUntil1970 = 11'644'473'600;
+/// It is computed from the clock at every look, so one look must do.
+SystemTicks boot_time() {
+  static const SystemTicks time = [] {
     std::ifstream file("/proc/stat");
-    std::uint64_t seconds = 0;
+    std::int64_t seconds = 0;
     for (std::string name; file >> name && name != "btime";) {
     }
     file >> seconds;
-    return (seconds + kUntil1970) * 10'000'000;
+    return kUntil1970 + std::chrono::seconds(seconds);
   }();
   return time;
 }
@@ -76,7 +76,7 @@ Result<std::string> read_process_block() {
     block.resize(disk + 16);
     if (at > 0) put(block, last, static_cast<std::uint32_t>(at - last));
     put(block, at + 4, threads.count);
-    put(block, at + 0x20, boot_time() + *start_time * 10'000'000 / ticks);
+    put(block, at + 0x20, boot_time().count() + *start_time * SystemTicks::period::den / ticks);
     put(block, at + 0x50, std::uint64_t{id});
     put(block, disk, threads.bytes_read);
     put(block, disk + 8, threads.bytes_written);

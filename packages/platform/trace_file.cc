@@ -7,6 +7,8 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "platform/files.h"
+#include "platform/mapped_file.h"
 
 namespace platform {
 namespace {
@@ -15,7 +17,7 @@ constexpr std::uint32_t kInvalidData = 13;
 constexpr std::uint32_t kLongestEvent = 1 << 20;
 constexpr std::size_t kLengthSize = sizeof(std::uint32_t);
 
-Result<Descriptor> open_file(const std::filesystem::path& path, int flags) {
+Result<Descriptor> open_trace(const std::filesystem::path& path, int flags) {
   Descriptor file(open(path.c_str(), flags | O_CLOEXEC, 0600));
   if (!file) return last_failure();
   return file;
@@ -30,18 +32,21 @@ Result<void> append(const Descriptor& file, const TraceEvent& event) {
   record += *archive;
   const ssize_t written = write(file.number(), record.data(), record.size());
   if (written < 0) return last_failure();
-  if (static_cast<std::size_t>(written) < record.size()) return failure(kDiskFull);
-  return {};
+  if (static_cast<std::size_t>(written) == record.size()) return {};
+  // Behind half an event, no other could be read.
+  const off_t start = lseek(file.number(), -written, SEEK_CUR);
+  if (ftruncate(file.number(), start) != 0) return last_failure();
+  return failure(kDiskFull);
 }
 
 }  // namespace
 
 Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event) {
-  return append(TRY(open_file(trace, O_WRONLY | O_APPEND | O_CREAT)), event);
+  return append(TRY(open_trace(trace, O_WRONLY | O_APPEND | O_CREAT)), event);
 }
 
 Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {
-  return TraceReader(TRY(open_file(trace, O_RDONLY)));
+  return TraceReader(TRY(open_trace(trace, O_RDONLY)));
 }
 
 Result<std::optional<TraceEvent>> TraceReader::next() {
@@ -70,11 +75,30 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
 Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
                            const std::function<bool(TraceEvent&)>& keep) {
   TraceReader reader = TRY(TraceReader::open(from));
-  const Descriptor output = TRY(open_file(to, O_WRONLY | O_CREAT | O_TRUNC));
+  const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
   while (auto event = TRY(reader.next())) {
     if (keep(*event)) TRY(append(output, *event));
   }
   return {};
+}
+
+Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
+                         std::uint64_t most) {
+  const MappedFile trace = TRY(MappedFile::open(from));
+  const std::string_view bytes = trace.bytes();
+  const auto behind = [&](std::size_t event) {
+    std::uint32_t length = 0;
+    if (bytes.size() - event >= kLengthSize) std::memcpy(&length, &bytes[event], kLengthSize);
+    return std::min(event + kLengthSize + length, bytes.size());
+  };
+  const std::size_t header_size = behind(0);
+  std::size_t newest = header_size;
+  while (bytes.size() - newest > most) newest = behind(newest);
+
+  const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
+  TRY(write_all(output, bytes.substr(0, header_size)));
+  TRY(write_all(output, bytes.substr(newest)));
+  return newest == header_size;
 }
 
 }  // namespace platform

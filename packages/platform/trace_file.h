@@ -133,4 +133,9 @@ class TraceReader {
 Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
                            const std::function<bool(TraceEvent&)>& keep);
 
+/// Copies a trace: the event that describes it, and as many of the newest as fit into `most` bytes.
+/// Tells whether that is all of it.
+Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
+                         std::uint64_t most);
+
 }  // namespace platform

@@ -1,7 +1,9 @@
 #include "platform/trace_file.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <fstream>
 #include <sstream>
 
@@ -45,6 +47,26 @@ TEST(TraceFile, IsReadWhileItGrows) {
 
   machine.write("bad", std::string("\x04\0\0\0abcd", 8));
   EXPECT_FALSE(TraceReader::open(machine.folder() / "bad")->next());
+}
+
+TEST(TraceFile, TakesNoHalfEvent) {
+  const test::Machine machine;
+  const fs::path trace = machine.folder() / "trace";
+  TraceEvent event = {.id = 1, .payload = std::vector<std::uint8_t>(1'000)};
+  append_event(trace, event).value();
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit little = {1'500, before.rlim_max};
+  signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &little);
+  const auto added = append_event(trace, event);
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(added.error().code, kDiskFull);
+
+  event.id = 2;
+  append_event(trace, event).value();
+  TraceReader reader = TraceReader::open(trace).value();
+  EXPECT_EQ(ids_of(reader), (std::vector<std::uint16_t>{1, 2}));
 }
 
 }  // namespace

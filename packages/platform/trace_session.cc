@@ -1,5 +1,6 @@
 #include "platform/trace_session.h"
 
+#include <fcntl.h>
 #include <poll.h>
 #include <sys/inotify.h>
 #include <sys/stat.h>
@@ -11,6 +12,8 @@
 
 #include "platform/kernel_events.h"
 #include "platform/machine_folder.h"
+#include "platform/mapped_file.h"
+#include "platform/replace_file.h"
 
 namespace platform {
 namespace {
@@ -30,6 +33,32 @@ Result<void> add_setting(const fs::path& session, const std::string& line) {
   return {};
 }
 
+/// Writes what a session begins with, and opens its folder.
+Result<Descriptor> set_up(const fs::path& session, const TraceSettings& settings) {
+  TRY(add_setting(
+      session, fmt::format("{} buffers of {} KB, {} at first, mode {:#x}, flushed every {} ms, "
+                           "kernel events {:#x}",
+                           settings.most_buffers, settings.buffer_kilobytes, settings.least_buffers,
+                           settings.mode, settings.flush_milliseconds, settings.kernel_events)));
+  for (const TraceEventKind& kind : settings.with_stacks) {
+    TRY(add_setting(session,
+                    fmt::format("stacks of {}, opcode {}", kind.provider.text(), kind.opcode)));
+  }
+  TRY(append_event(session / "events", describe_trace()));
+  Descriptor folder(open(session.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+  if (!folder) return last_failure();
+  return folder;
+}
+
+/// How many bytes the buffers of a session hold.
+std::uint64_t room_of(const fs::path& session) {
+  std::ifstream settings(session / "settings");
+  std::uint64_t count = 0, kilobytes = 0;
+  std::string word;
+  settings >> count >> word >> word >> kilobytes;
+  return count * kilobytes * 1024;
+}
+
 }  // namespace
 
 Result<void> check_trace_privilege() {
@@ -37,19 +66,17 @@ Result<void> check_trace_privilege() {
   return {};
 }
 
-Result<void> start_trace_session(const std::string& name, const TraceSettings& settings) {
+Result<Descriptor> start_trace_session(const std::string& name, const TraceSettings& settings) {
   const fs::path folder = TRY(machine_folder("traces")) / name;
   if (mkdir(folder.c_str(), 0700) != 0) return last_failure();
-  TRY(add_setting(
-      folder, fmt::format("buffers {}-{} of {} KB, mode {:#x}, flushed every {} ms, "
-                          "kernel events {:#x}",
-                          settings.least_buffers, settings.most_buffers, settings.buffer_kilobytes,
-                          settings.mode, settings.flush_milliseconds, settings.kernel_events)));
-  for (const TraceEventKind& kind : settings.with_stacks) {
-    TRY(add_setting(folder,
-                    fmt::format("stacks of {}, opcode {}", kind.provider.text(), kind.opcode)));
-  }
-  return append_event(folder / "events", describe_trace());
+  auto session = set_up(folder, settings);
+  if (!session) (void)stop_trace_session(name);
+  return session;
+}
+
+bool has_stopped(const Descriptor& session) {
+  struct stat status;
+  return fstat(session.number(), &status) == 0 && status.st_nlink == 0;
 }
 
 Result<void> enable_trace_provider(const std::string& name, const TraceRequest& request) {
@@ -90,9 +117,9 @@ Result<void> capture_trace_state(const std::string& name) {
 }
 
 Result<void> flush_trace_session(const std::string& name, const fs::path& file) {
-  std::error_code error;
-  fs::copy_file(TRY(find_session(name)) / "events", file, error);
-  if (error) return Failure(error_from(error.value()));
+  const fs::path session = TRY(find_session(name)), trace = session / "events";
+  if (TRY(copy_newest(trace, file, room_of(session)))) return {};
+  TRY(replace_file(trace, TRY(MappedFile::open(file)).bytes()));
   return {};
 }
 

@@ -1,11 +1,9 @@
 // Running traces. A session is a folder `traces/NAME` of the machine folder:
 //   events     the trace, which grows; whoever has something to report appends to it
-//   settings   how it was started and whose events it wants, line by line
+//   settings   how it was started, with the size of its buffers first, and whose events it wants
 //   lost       how many events it could not take; without the file none
 // It goes on until somebody stops it, also without the program that started it.
 #pragma once
-
-#include <span>
 
 #include <span>
 
@@ -43,8 +41,10 @@ struct TraceRequest {
 /// Fails with `kPrivilegeNotHeld` for programs that may not trace the machine.
 Result<void> check_trace_privilege();
 
-/// Fails with `kAlreadyExists` where a session has the name.
-Result<void> start_trace_session(const std::string& name, const TraceSettings& settings);
+/// Fails with `kAlreadyExists` where a session has the name. The descriptor stands for this very
+/// session, whoever has the name later.
+Result<Descriptor> start_trace_session(const std::string& name, const TraceSettings& settings);
+bool has_stopped(const Descriptor& session);
 Result<void> enable_trace_provider(const std::string& name, const TraceRequest& request);
 /// Fails with `kNoSuchSession` where none has the name.
 Result<void> stop_trace_session(const std::string& name);
@@ -54,7 +54,8 @@ Result<std::uint32_t> trace_events_lost(const std::string& name);
 
 /// Has the machine report what runs, so that the trace tells it from here on.
 Result<void> capture_trace_state(const std::string& name);
-/// Writes what a session has recorded into a file. The session goes on.
+/// Writes what a session has recorded into a file, as far back as its buffers reach, and lets go of
+/// what is older. The session goes on.
 Result<void> flush_trace_session(const std::string& name, const std::filesystem::path& file);
 
 /// The events of a session, from its first.

@@ -15,7 +15,8 @@ namespace fs = std::filesystem;
 using helper::attempt, helper::because, helper::Failure, helper::Result;
 
 platform::Result<void> copy(const platform::Descriptor& from, const fs::path& to) {
-  const platform::Descriptor file(open(to.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
+  // Nothing can be there yet, unless the user wants us to write elsewhere, or to wait for ever.
+  const platform::Descriptor file(open(to.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
   if (!file) return platform::last_failure();
   ssize_t count;
   do {

@@ -42,6 +42,9 @@ TEST(CaptureFolder, IsTheUsersOwn) {
   EXPECT_EQ(write(theirs / "half", "none/b"),
             "The system cannot find the file specified. (0x80070002)");
   EXPECT_FALSE(exists(theirs / "half"));
+  // What stands there already isn't written to.
+  EXPECT_EQ(write(theirs / "twice", "a"),
+            "Cannot create a file when that file already exists. (0x800700B7)");
   fs::create_directory(ours / "still root");
 }
 

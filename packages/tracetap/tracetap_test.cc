@@ -79,7 +79,7 @@ void report_context_switch(const fs::path& trace, std::int64_t time, pid_t proce
 TEST(Tracetap, SavesWhatIsNotPrivate) {
   const test::Machine machine;
   const auto program = platform::Child::start(
-      {.program = "/usr/bin/perl", .arguments = {"-e", "sleep", "--", "--password=hunter2"}});
+      {.program = "/usr/bin/perl", .arguments = {"-e", "$0 = 'hunter2'; sleep"}});
   const std::string password = utf16_from_utf8("hunter2");
 
   test::HelperHost host("Tracetap");
@@ -104,7 +104,9 @@ TEST(Tracetap, SavesWhatIsNotPrivate) {
   for (const char* file : {"kernel.etl.zst", "javascript.etl.zst"}) {
     EXPECT_EQ(test::run("/usr/bin/zstd", {"-dq", capture / file}).exit_code, 0);
   }
-  EXPECT_EQ(content_of(capture / "kernel.etl").find(password), std::string::npos);
+  for (const std::string& text : {password, std::string("hunter2")}) {
+    EXPECT_EQ(content_of(capture / "kernel.etl").find(text), std::string::npos);
+  }
   std::vector<pid_t> stacks;
   bool knows_program = false;
   auto kernel = platform::TraceReader::open(capture / "kernel.etl").value();
@@ -183,9 +185,9 @@ TEST(Tracetap, EndsAtTheLastDeadline) {
   EXPECT_GE(deadline(), before + kTwoDays);
   EXPECT_LE(deadline(), now() + kTwoDays);
 
-  const auto soon = static_cast<std::uint64_t>(now()) + 2;
+  const auto soon = static_cast<std::uint64_t>(now()) + 3;
   ask<Done>(host, StartRecording{soon});
-  ask<Failed>(host, StartRecording{soon - 3});
+  ask<Failed>(host, StartRecording{soon - 4});
   EXPECT_EQ(deadline(), soon);
   EXPECT_EQ(sessions(), kOurs);
   while (!sessions().empty()) usleep(10'000);
@@ -218,6 +220,16 @@ TEST(Tracetap, StopsSessionsThatOthersLeft) {
   staying.insert(staying.end(), kOurs.begin(), kOurs.end());
   std::ranges::sort(staying);
   EXPECT_EQ(sessions(), staying);
+}
+
+TEST(Tracetap, LeavesTheSessionsOfItsSuccessor) {
+  const test::Machine machine;
+  test::HelperHost busy("Tracetap");
+  ask<Done>(busy, kForLong);
+  test::HelperHost successor("Tracetap");
+  ask<Done>(successor, kForLong);
+  EXPECT_EQ(busy.close(), 0);
+  EXPECT_EQ(sessions(), kOurs);
 }
 
 TEST(Tracetap, LeavesNothingWhenTheLauncherIsKilled) {

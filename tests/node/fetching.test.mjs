@@ -62,7 +62,7 @@ test('a calculator can be used while a line waits', async () => {
       return new Promise((resolve) => (arrive = resolve));
     },
   });
-  const waiting = calculator.calculate('$AAPL');
+  const waiting = calculator.calculate('$AAPL in USD');
   equal(JSON.parse(inner).evaluation.description, '5');
   calculator.updateRates({ EUR: 0.5 });
   arrive(quote({ price: 5, currency: 'EUR' }));

@@ -52,6 +52,20 @@ test('a foreign receiver is refused after the arguments', () => {
   equal(thrown(() => Calculator({ locale: 'en-US' }))[0], 'InvalidArg');
 });
 
+test('numbers of any size are lines', () => {
+  const line = (request) => JSON.parse(make().calculate(request)).request.expression;
+  equal([2n ** 64n, -(2n ** 63n) - 1n, 5, 1.5].map(line), [
+    '18446744073709551616',
+    '-9223372036854775809',
+    '5',
+    '1.5',
+  ]);
+});
+
+test('a change of prices has no noise of binary numbers', () => {
+  equal(make().stockChange(1.9 * 1.05, 1.9, 'USD').change, '+$0.10');
+});
+
 test('options are refused by name', () => {
   const on = (options) => thrown(() => make(options));
   equal(thrown(() => new Calculator()), ['ObjectExpected', 'Failed to get property']);

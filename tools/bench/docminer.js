@@ -39,15 +39,17 @@ function makeOdt(paragraphs) {
   });
 }
 
-/** Milliseconds: the median of some rounds. */
-async function time(run, rounds) {
-  const times = [];
+/** Milliseconds of each, the median of some rounds, in turn: what slows the machine down slows both. */
+async function compare(runs, rounds) {
+  const times = runs.map(() => []);
   for (let round = 0; round < rounds; round++) {
-    const start = performance.now();
-    await run();
-    times.push(performance.now() - start);
+    for (const [i, run] of runs.entries()) {
+      const start = performance.now();
+      await run();
+      times[i].push(performance.now() - start);
+    }
   }
-  return times.sort((a, b) => a - b)[rounds >> 1];
+  return times.map((values) => values.sort((a, b) => a - b)[rounds >> 1]);
 }
 
 async function main() {
@@ -64,15 +66,16 @@ async function main() {
     [`${size} KB as DOCX, docx2txt`, 25, [makeDocx(paragraphs)], ['nice', '-n10', 'docx2txt', 'FILE', '-']],
     [`${size} KB as ODT, odt2txt`, 25, [makeOdt(paragraphs)], ['nice', '-n10', 'odt2txt', 'FILE']],
   ]) {
-    const own = await time(async () => {
+    const read = async () => {
       for (const file of files) await docminer.text(file);
-    }, rounds);
-    const other = await time(() => {
+    };
+    const readByTool = () => {
       for (const file of files) {
         const words = options.map((word) => (word === 'FILE' ? file : word));
         execFileSync(tool, words, { maxBuffer: 2 ** 30 });
       }
-    }, rounds);
+    };
+    const [own, other] = await compare([read, readByTool], rounds);
     const columns = [`${own.toFixed(1)} ms`, `${other.toFixed(1)} ms`].map((text) => text.padStart(12));
     console.log(`${title.padEnd(32)}${columns.join('')}${(own / other).toFixed(2).padStart(8)}`);
   }

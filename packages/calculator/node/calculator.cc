@@ -69,8 +69,8 @@ Result<Json> Calculator::external_fetchers(napi_env, Request request) {
 
 Result<Json> Calculator::stock_change(napi_env, double current, double previous,
                                       std::string currency) {
-  const auto now = calculator::shortest_decimal_from_f64(current);
-  const auto before = calculator::shortest_decimal_from_f64(previous);
+  const auto now = calculator::price_from_f64(current);
+  const auto before = calculator::price_from_f64(previous);
   if (!now || !before) return nullptr;
   return stock_change_direction(*now, *before, currency, engine_->context.config());
 }
@@ -91,7 +91,11 @@ Result<void> Calculator::update_rates(napi_env, HostRates rates) {
 namespace binding {
 
 Result<numbrain::Request> Js<numbrain::Request>::read(napi_env env, napi_value value) {
-  if (TRY(type_of(env, value)) == napi_string) {
+  const napi_valuetype type = TRY(type_of(env, value));
+  if (type == napi_bigint) {  // of any size
+    TRY(check(napi_coerce_to_string(env, value, &value), "Failed to write a BigInt as text"));
+  }
+  if (type == napi_string || type == napi_bigint) {
     return numbrain::Request{TRY(from_js<std::string>(env, value))};
   }
   const auto request = TRY(from_js<nlohmann::json>(env, value));

@@ -25,6 +25,12 @@ std::chrono::nanoseconds process_cpu_time() {
   return read_clock(CLOCK_PROCESS_CPUTIME_ID) + used_cpu_time(children);
 }
 
+std::chrono::nanoseconds process_cpu_time(pid_t process) {
+  clockid_t clock;
+  if (clock_getcpuclockid(process, &clock) != 0) return {};  // it has ended
+  return read_clock(clock);
+}
+
 std::chrono::nanoseconds thread_cpu_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
 
 }  // namespace docminer

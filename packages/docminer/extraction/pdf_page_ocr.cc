@@ -88,6 +88,8 @@ Extraction<OcrStatus> PdfPageOcr::recognise(std::uint32_t page) {
     return ocr::Empty{};
   }
   auto text = receive_text(channel);
+  // The pause before the next page counts this one.
+  process_->charge();
   if (!text) process_.reset();  // it may still be busy with the page
   return ocr_outcome(std::move(text));
 }

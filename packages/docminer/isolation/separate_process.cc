@@ -100,13 +100,21 @@ platform::Result<SeparateProcess> SeparateProcess::start(
   return SeparateProcess(Channel(std::move(ours)), id);
 }
 
+void SeparateProcess::charge() { charge(process_cpu_time(id_)); }
+
+void SeparateProcess::charge(std::chrono::nanoseconds used) {
+  if (used <= charged_) return;
+  cpu_budget().charge(used - charged_);
+  charged_ = used;
+}
+
 SeparateProcess::~SeparateProcess() {
   if (id_ == 0) return;
   kill(id_, SIGKILL);
   rusage usage{};
   while (wait4(id_, nullptr, 0, &usage) < 0 && errno == EINTR) {
   }
-  cpu_budget().charge(used_cpu_time(usage));
+  charge(used_cpu_time(usage));
 }
 
 }  // namespace docminer

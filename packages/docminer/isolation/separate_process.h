@@ -50,16 +50,24 @@ class SeparateProcess {
   static platform::Result<SeparateProcess> start(Urgency urgency,
                                                  const std::function<void(Channel&)>& work);
   SeparateProcess(SeparateProcess&& other) noexcept
-      : channel(std::move(other.channel)), id_(std::exchange(other.id_, 0)) {}
-  /// Ends the process, if it hasn't, and charges its processor time to the budget.
+      : channel(std::move(other.channel)),
+        id_(std::exchange(other.id_, 0)),
+        charged_(other.charged_) {}
+  /// Ends the process, if it hasn't, and charges the rest of its processor time.
   ~SeparateProcess();
+
+  /// Charges the processor time that it has used by now to the budget.
+  void charge();
 
   Channel channel;
 
  private:
   SeparateProcess(Channel channel, pid_t id) : channel(std::move(channel)), id_(id) {}
 
+  void charge(std::chrono::nanoseconds used);
+
   pid_t id_;
+  std::chrono::nanoseconds charged_{};
 };
 
 }  // namespace docminer

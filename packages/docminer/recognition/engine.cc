@@ -20,7 +20,7 @@ using Engine = std::unique_ptr<tesseract::TessBaseAPI>;
 Engine load() {
   for (const char* const language : {icu::Locale::getDefault().getISO3Language(), "eng"}) {
     auto engine = std::make_unique<tesseract::TessBaseAPI>();
-    engine->SetVariable("debug_file", "/dev/null");
+    engine->SetVariable("debug_file", "/dev/null");  // else it talks on standard error
     if (engine->Init(nullptr, language, tesseract::OEM_LSTM_ONLY) == 0) return engine;
   }
   logging::info(kTarget,

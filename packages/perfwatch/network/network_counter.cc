@@ -2,6 +2,7 @@
 
 #include <system_error>
 
+#include "base/utf8.h"
 #include "perfwatch/figures.h"
 #include "perfwatch/network/kernel_session.h"
 #include "platform/accounts.h"
@@ -16,7 +17,9 @@ ProcessInfo look_up(ProcessId id) {
   ProcessInfo info;
   const auto process = platform::Process::open(static_cast<pid_t>(id));
   if (!process) return info;
-  if (const auto image = platform::image_of(*process)) info.image = image->path;
+  // Anybody can give a program a name that is no text, and no message holds one.
+  const auto image = platform::image_of(*process);
+  if (image && is_utf8(image->path.native())) info.image = image->path;
   if (const auto account = platform::account_of(*process)) info.session = account->user;
   return info;
 }

@@ -1,7 +1,6 @@
 #include "tracetap/sanitizer/sanitize_trace.h"
 
-#include <limits>
-
+#include "platform/system_time.h"
 #include "tracetap/sanitizer/event_kinds.h"
 #include "tracetap/sanitizer/redact.h"
 
@@ -58,15 +57,11 @@ Result<void> sanitize_trace(const std::filesystem::path& from, const std::filesy
 }
 
 Result<std::int64_t> oldest_time(const TraceEvent& header, std::uint64_t since_ms) {
-  constexpr std::int64_t kTicksPerSecond = 10'000'000;  // of the system's time, which began in 1601
-  constexpr std::int64_t kHalfAMinuteBefore1970 = (11'644'473'600 - 30) * kTicksPerSecond;
-  constexpr std::int64_t kLargest = std::numeric_limits<std::int64_t>::max();
-  constexpr std::int64_t kTicksPerMillisecond = kTicksPerSecond / 1'000;
-  if (since_ms > (kLargest - kHalfAMinuteBefore1970) / kTicksPerMillisecond) {
-    return Failure("number too large to fit in target type");
-  }
-  const auto since =
-      static_cast<std::int64_t>(since_ms) * kTicksPerMillisecond + kHalfAMinuteBefore1970;
+  using platform::SystemTicks, std::chrono::milliseconds, std::chrono::seconds;
+  constexpr SystemTicks kHalfAMinuteBefore1970 = platform::kUntil1970 - seconds(30);
+  constexpr auto kLatest = floor<milliseconds>(SystemTicks::max() - kHalfAMinuteBefore1970);
+  if (since_ms > kLatest.count()) return Failure("number too large to fit in target type");
+  const SystemTicks since = kHalfAMinuteBefore1970 + milliseconds(since_ms);
 
   const auto unreadable = Failure(helper::because({platform::kInvalidParameter}));
   constexpr std::size_t kHeaderSize = 280;
@@ -74,7 +69,8 @@ Result<std::int64_t> oldest_time(const TraceEvent& header, std::uint64_t since_m
   const auto frequency = *header.number<std::int64_t>(256),
              start = *header.number<std::int64_t>(264);
   if (*header.number<std::uint32_t>(272) != 1 || frequency <= 0) return unreadable;
-  const __int128 time = header.time + (__int128{since} - start) * frequency / kTicksPerSecond;
+  const __int128 time =
+      header.time + (__int128{since.count()} - start) * frequency / SystemTicks::period::den;
   const auto result = static_cast<std::int64_t>(time);
   if (result != time) return unreadable;
   return result;

@@ -44,10 +44,11 @@ std::uint32_t pack(const CalendarYear& year) {
   return code;
 }
 
+constexpr int kFirstYear = 1900;
+constexpr int kLastYear = 2102;
+
 void print_lunisolar(std::string_view name, CalendarYear (*compute)(int),
                      std::span<const LaterMonth> corrections) {
-  constexpr int kFirstYear = 1900;
-  constexpr int kLastYear = 2102;
   std::vector<std::uint32_t> years;
   for (int number = kFirstYear; number <= kLastYear; ++number) {
     CalendarYear year = compute(number);
@@ -59,6 +60,27 @@ void print_lunisolar(std::string_view name, CalendarYear (*compute)(int),
     years.push_back(pack(year));
   }
   print_table(name, kFirstYear, compute(kFirstYear).first_day, years);
+}
+
+/// For each leap month the last year before the table and the first after it in which it has 29
+/// days at least, and those in which it has 30. Some are thousands of years away.
+void print_far_leap_months(std::string_view name, CalendarYear (*compute)(int)) {
+  constexpr int kEnd = 10000;  // of years; stands for none
+  const auto find = [&](int month, int days, int start, int step) {
+    int number = start;
+    for (; std::abs(number) < kEnd; number += step) {
+      const CalendarYear year = compute(number);
+      if (year.leap_month == month + 1 && year.month_lengths[month] >= days) break;
+    }
+    return number;
+  };
+  fmt::print("\nconstexpr FarLeapMonth k{}LeapMonths[] = {{\n", name);
+  for (int month = 1; month <= 12; ++month) {
+    fmt::print("    {{{{{}, {}}}, {{{}, {}}}}},\n", find(month, 29, kFirstYear - 1, -1),
+               find(month, 30, kFirstYear - 1, -1), find(month, 29, kLastYear + 1, 1),
+               find(month, 30, kLastYear + 1, 1));
+  }
+  fmt::print("}};\n");
 }
 
 void print_umm_al_qura() {
@@ -99,5 +121,7 @@ int main() {
       "// leap month, if it has one.\n");
   print_lunisolar("Chinese", compute_chinese_year, kChineseCorrections);
   print_lunisolar("Korean", compute_korean_year, kKoreanCorrections);
+  print_far_leap_months("Chinese", compute_chinese_year);
+  print_far_leap_months("Korean", compute_korean_year);
   print_umm_al_qura();
 }

@@ -23,10 +23,11 @@ namespace {
 
 using Json = nlohmann::json;
 
-// Short names that mean something else in a calculation: "5pm in Tokyo" is not about Indiana.
+// Short names that mean something else in a calculation: "5pm in Tokyo" is not about Indiana, and
+// "100 km in mi" not about Michigan.
 const std::set<std::string> kCalculatorWords = {
-    "and", "as", "ct", "day", "de",  "for", "hi",  "in",  "me",  "min",
-    "mon", "ok", "on", "or",  "per", "sat", "sec", "sun", "the",
+    "and", "as", "ct", "day", "de", "for", "hi", "in", "mb",  "me",  "mi",  "min", "mo",  "mon",
+    "ms",  "nl", "nm", "ns",  "nt", "ok",  "on", "or", "per", "sat", "sec", "sun", "the",
 };
 
 class Gazetteer {

@@ -28,24 +28,25 @@ Json calendar_samples(std::string_view calendar_identifier) {
   Json months = Json::object();
   Json eras = Json::object();
   Json years = Json::object();
-  for (int year : sample_years(calendar)) {
-    for (int month = 1; month <= 12; ++month) {
-      const CivilDate sample{static_cast<std::int16_t>(year), static_cast<std::uint8_t>(month), 15};
-      const CalendarDate date = to_calendar_date(sample, calendar);
-      // Years before 0 are written with a sign and six digits.
-      const std::string text =
-          fmt::format("{:0{}}-{:02}-15T12:00:00Z", year, year < 0 ? 7 : 4, month);
-      // The first sample of each kind stays.
-      if (year > 0) {
-        months[date.month_code.text()].emplace(date.leap_year ? "leap" : "common", text);
-      }
-      if (date.era.empty()) {
-        years.emplace(std::to_string(date.year_of_era), text);
-      } else {
-        eras.emplace(date.era, text);
-      }
+  const auto add = [&](int year, int month, int day) {
+    const CivilDate sample{static_cast<std::int16_t>(year), static_cast<std::uint8_t>(month),
+                           static_cast<std::uint8_t>(day)};
+    const CalendarDate date = to_calendar_date(sample, calendar);
+    // Years before 0 are written with a sign and six digits.
+    const std::string text =
+        fmt::format("{:0{}}-{:02}-{:02}T12:00:00Z", year, year < 0 ? 7 : 4, month, day);
+    // The first sample of each kind stays.
+    if (year > 0) months[date.month_code.text()].emplace(date.leap_year ? "leap" : "common", text);
+    if (date.era.empty()) {
+      years.emplace(std::to_string(date.year_of_era), text);
+    } else {
+      eras.emplace(date.era, text);
     }
+  };
+  for (const int year : sample_years(calendar)) {
+    for (int month = 1; month <= 12; ++month) add(year, month, 15);
   }
+  add(2020, 9, 8);  // the short thirteenth month of Coptic and Ethiopic years
   return {{"months", std::move(months)}, {"eras", std::move(eras)}, {"years", std::move(years)}};
 }
 

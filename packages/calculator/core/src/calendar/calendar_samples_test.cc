@@ -17,6 +17,8 @@ TEST(CalendarSamples, OneForEachMonthEraAndCyclicYear) {
   EXPECT_EQ(calendar_samples("hebrew")["months"]["M05L"], Json({{"leap", "2000-02-15T12:00:00Z"}}));
   EXPECT_EQ(calendar_samples("chinese")["years"].size(), 60);
   EXPECT_EQ(calendar_samples("japanese")["eras"].size(), 6);
+  EXPECT_EQ(calendar_samples("ethiopic")["months"]["M13"],
+            Json({{"common", "2020-09-08T12:00:00Z"}}));
 }
 
 }  // namespace

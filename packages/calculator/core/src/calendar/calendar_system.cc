@@ -190,8 +190,12 @@ Result<DateValue> search_year(DateValue value, CivilDate reference, int step) {
   const CalendarId calendar = value.calendar;
   const CalendarDate wanted = to_calendar_date(value.date, calendar);
   const std::string code = wanted.month_code.text();
-  const int end = to_calendar_date(step < 0 ? kFirst : kLast, calendar).year + step;
-  for (int year = to_calendar_date(reference, calendar).year; year != end; year += step) {
+  const int end = to_calendar_date(step < 0 ? kFirst : kLast, calendar).year;
+  for (int year = to_calendar_date(reference, calendar).year; (end - year) * step >= 0;
+       year += step) {
+    if (wanted.month_code.leap) {
+      year = skip_to_leap_month(calendar, year, wanted.month_code.number, wanted.day, step);
+    }
     const auto date = calendar_date_from_code(calendar, year, code, wanted.day);
     if (date && (step < 0 ? *date <= reference : *date >= reference)) {
       value.date = *date;

@@ -1,5 +1,6 @@
 #include "calendar/calendar_year.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -8,6 +9,12 @@
 
 namespace calculator {
 namespace {
+
+/// The nearest years outside of the table in which a leap month has 29 days at least, and 30.
+struct FarLeapMonth {
+  std::int16_t before[2];
+  std::int16_t after[2];
+};
 
 #include "calendar/calendar_years.inc"
 
@@ -189,6 +196,19 @@ NumberedYear calendar_year_at(CalendarId calendar, std::int64_t day) {
   while (day < year.first_day) year = system.year(--number);
   while (day >= year.first_day + year.length()) year = system.year(++number);
   return {number, year};
+}
+
+int skip_to_leap_month(CalendarId calendar, int year, int month, int day, int step) {
+  constexpr int kNever = 16000;
+  const bool chinese = calendar == CalendarId::Chinese;
+  const bool any_month = chinese || calendar == CalendarId::Korean;
+  if (calendar == CalendarId::Hebrew && month == 5) return year;
+  if (!any_month || month < 1 || month > 12 || day > 30) return step * kNever;
+  const FarLeapMonth& far = (chinese ? kChineseLeapMonths : kKoreanLeapMonths)[month - 1];
+  const int last_year = kFirstChineseYear + static_cast<int>(std::size(kChineseYears)) - 1;
+  if (step > 0 && year > last_year) return std::max<int>(year, far.after[day == 30]);
+  if (step < 0 && year < kFirstChineseYear) return std::min<int>(year, far.before[day == 30]);
+  return year;
 }
 
 int months_each_year(CalendarId calendar) { return system_of(calendar).months; }

@@ -32,6 +32,11 @@ struct NumberedYear {
 };
 NumberedYear calendar_year_at(CalendarId calendar, std::int64_t day);
 
+/// Where a search for a day of a leap month goes on that has come to this year in steps of 1 or -1:
+/// at once past all years for a month that never is one. Chinese and Korean years outside of the
+/// table take long to compute, and thousands of them may not have the day.
+int skip_to_leap_month(CalendarId calendar, int year, int month, int day, int step);
+
 /// The months of every year; 0 where some years have a leap month.
 int months_each_year(CalendarId calendar);
 

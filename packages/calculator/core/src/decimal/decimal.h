@@ -142,12 +142,16 @@ Result<Decimal> divide_above_zero(const Decimal& dividend, const Decimal& diviso
 Result<Decimal> scale_above_zero(const Decimal& value, const Decimal& numerator,
                                  const Decimal& denominator);
 
+/// Whether two numbers differ by no more than a relative 1e-12, as roundings leave it.
+bool equal_but_for_rounding(double a, double b);
+
 /// The three roads from a double. They round differently, and callers rely on it.
 /// 15 significant digits of the exact binary value, ties to even, without trailing zeros.
 Result<Decimal> decimal_from_f64(double value);
 /// Every digit of the binary value that fits: 0.1 is 0.1000000000000000055511151231.
 Result<Decimal> exact_decimal_from_f64(double value);
-/// The fewest digits that read back as the same double: 0.1 is 0.1.
-Result<Decimal> shortest_decimal_from_f64(double value);
+/// As many digits as 52 bits hold; from the exact value one after the other is rounded away, halves
+/// up. 1.9 × 1.05 is 1.995.
+Result<Decimal> price_from_f64(double value);
 
 }  // namespace calculator

@@ -196,31 +196,32 @@ TEST(Decimal, ComparesByValue) {
 TEST(Decimal, FromDoubles) {
   const struct {
     double value;
-    std::string_view fifteen_digits, exact, shortest;
+    std::string_view fifteen_digits, exact, price;
   } cases[] = {
       {0.1, "0.1", "0.1000000000000000055511151231", "0.1"},
-      {0.1 + 0.2, "0.3", "0.3000000000000000444089209850", "0.30000000000000004"},
-      {-2.0 / 3, "-0.666666666666667", "-0.6666666666666666296592325125", "-0.6666666666666666"},
+      {0.1 + 0.2, "0.3", "0.3000000000000000444089209850", "0.3"},
+      {-2.0 / 3, "-0.666666666666667", "-0.6666666666666666296592325125", "-0.666666666666667"},
       {-0.0, "0", "0", "0"},
       {1e20, "100000000000000000000", "100000000000000000000", "100000000000000000000"},
       // Ties of the binary value, which has no more digits than these.
       {0.500000000000002220446049250313080847263336181640625, "0.500000000000002",
-       "0.5000000000000022204460492503", "0.5000000000000022"},
+       "0.5000000000000022204460492503", "0.500000000000002"},
       {100000000000000.5, "100000000000000", "100000000000000.5", "100000000000000.5"},
       {100000000000001.5, "100000000000002", "100000000000001.5", "100000000000001.5"},
-      {4503599627370494.5, "4503599627370494", "4503599627370494.5", "4503599627370494.5"},
+      {4503599627370494.5, "4503599627370494", "4503599627370494.5", "4503599627370495"},
+      {1.9 * 1.05, "1.995", "1.9949999999999998845368054390", "1.995"},
       {149.57, "149.57", "149.56999999999999317878973670", "149.57"},  // more than 28 digits
       {0x1p-40, "0.000000000000909494701772928", "0.0000000000009094947017729282",
-       "0.0000000000009094947017729282"},
+       "0.000000000000909494701772928"},
       {5e-324, "0", "0.0000000000000000000000000000", "0"},
       {1e300, kOutOfRange, kOutOfRange, kOutOfRange},
       {std::numeric_limits<double>::infinity(), kOutOfRange, kOutOfRange, kOutOfRange},
       {std::numeric_limits<double>::quiet_NaN(), kOutOfRange, kOutOfRange, kOutOfRange},
   };
-  for (const auto& [value, fifteen_digits, exact, shortest] : cases) {
+  for (const auto& [value, fifteen_digits, exact, price] : cases) {
     EXPECT_EQ(shown(decimal_from_f64(value)), fifteen_digits);
     EXPECT_EQ(shown(exact_decimal_from_f64(value)), exact);
-    EXPECT_EQ(shown(shortest_decimal_from_f64(value)), shortest);
+    EXPECT_EQ(shown(price_from_f64(value)), price);
   }
 }
 

@@ -1,5 +1,4 @@
 // Between decimals and doubles.
-#include <charconv>
 #include <cmath>
 
 #include "decimal/decimal.h"
@@ -39,6 +38,11 @@ std::optional<BinaryExpansion> expand(double value) {
 
 }  // namespace
 
+bool equal_but_for_rounding(double a, double b) {
+  constexpr double kRounding = 1e-12;
+  return std::abs(a - b) <= kRounding * std::abs(b);
+}
+
 Result<Decimal> decimal_from_f64(double value) {
   const auto exact = expand(value);
   if (!exact) return error_out_of_range();
@@ -59,14 +63,12 @@ Result<Decimal> exact_decimal_from_f64(double value) {
   return *number.rounded(Rounding::HalfAwayFromZero);
 }
 
-Result<Decimal> shortest_decimal_from_f64(double value) {
-  if (!std::isfinite(value)) return error_out_of_range();
-  char buffer[32];
-  const auto end =
-      std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific).ptr;
-  const auto decimal = Decimal::parse_scientific({buffer, end});
-  if (!decimal) return error_out_of_range();
-  return decimal->normalized();
+Result<Decimal> price_from_f64(double value) {
+  const Decimal exact = TRY(exact_decimal_from_f64(value));
+  uint128 digits = exact.mantissa();
+  int scale = exact.scale();
+  for (; digits >> 52 != 0 && scale > 0; --scale) digits = (digits + 5) / 10;
+  return Decimal::from_parts(digits, scale, exact.is_negative()).normalized();
 }
 
 double Decimal::to_double() const {

@@ -98,6 +98,11 @@ bool is_bare_string(const CalcValue& value, const Tokens& tokens) {
          std::holds_alternative<RawString>(value);
 }
 
+/// A price that was fetched is shown as it is quoted; only a typed amount has a counterpart.
+bool is_bare_ticker(const Tokens& tokens) {
+  return tokens.size() == 1 && tokens[0].as<token::StockTicker>() != nullptr;
+}
+
 /// The metadata of a line that is one literal: what was typed, whatever is then shown for it.
 JsonText describe_literal(const CalcValue& value, const CurrencyRates& rates) {
   const auto unit_expression = [](const Decimal& amount, JsonText unit) -> JsonText {
@@ -144,7 +149,7 @@ Result<EvaluationOutcome> evaluate_tokens(const CalculatorConfig& config, std::s
   }
   if (config.input_mode == InputMode::DurationPicker) {
     value = TRY(pick_duration(value, parsed, leading_word_stripped));
-  } else if (is_literal) {
+  } else if (is_literal && !is_bare_ticker(tokens)) {
     value = TRY(read_lone_literal(std::move(value), parsed));
   }
   if (metadata.is_null() || std::holds_alternative<DegreesMinutesSeconds>(value)) {

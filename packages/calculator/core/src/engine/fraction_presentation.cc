@@ -16,8 +16,19 @@ struct Fraction {
   Decimal denominator;
 };
 
-/// The simplest fraction that divides to exactly this value: the first convergent of its continued
-/// fraction that does. 28 threes are 1/3, four of them are 3333/10000.
+/// Whether the quotient is the value, or as near as the roundings of a short calculation leave it:
+/// 1/3 + 1/3 ends in a six.
+bool is_quotient(const Decimal& quotient, const Decimal& value) {
+  constexpr int kPlacesOfEndless = 25;
+  constexpr Decimal kRounding = 0.00000000000000000000000001_dec;
+  if (quotient == value) return true;
+  const auto difference = checked_subtract(quotient, value);
+  return value.scale() >= kPlacesOfEndless && !quotient.is_zero() && difference &&
+         difference->abs() <= kRounding;
+}
+
+/// The simplest fraction that divides to this value: the first convergent of its continued fraction
+/// that does. 28 threes are 1/3, four of them are 3333/10000.
 std::optional<Fraction> simplest_fraction(const Decimal& magnitude) {
   const Decimal value = magnitude.normalized();
   auto n = static_cast<int128>(value.mantissa());
@@ -43,7 +54,7 @@ std::optional<Fraction> simplest_fraction(const Decimal& magnitude) {
     if (!h || !k) return std::nullopt;
     const Result<Decimal> quotient = checked_divide(*h, *k);
     if (!quotient) return std::nullopt;
-    if (*quotient == value) return Fraction{*h, *k};
+    if (is_quotient(*quotient, value)) return Fraction{*h, *k};
 
     previous_numerator = std::exchange(numerator, next_numerator);
     previous_denominator = std::exchange(denominator, next_denominator);
@@ -124,7 +135,7 @@ ResultPresentation present(const FlaggedDecimal& flagged, const ParserContext& p
   if (flagged.improper) {
     text = fmt::format("{}/{}", numerator.to_string(), simplest->denominator.to_string());
   } else {
-    if (value.is_integer()) return fraction(format_plain_decimal(value, locale), value);
+    if (simplest->denominator == 1) return fraction(format_plain_decimal(value, locale), value);
     numerator = checked_remainder(numerator, simplest->denominator).value_or(numerator);
     text = fraction_text(numerator, simplest->denominator);
     if (const Decimal units = value.abs().truncated(); !units.is_zero()) {

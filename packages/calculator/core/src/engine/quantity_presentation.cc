@@ -124,13 +124,14 @@ ResultPresentation present(const TextUnitRate& rate, const ParserContext& parsed
 
 ResultPresentation present(const CurrencyPairRate& rate, const ParserContext& parsed) {
   const CalculatorConfig& config = parsed.config();
-  const Decimal rounded =
-      rate.value.round(currency_decimal_places(rate.first), Rounding::HalfAwayFromZero);
-  return {fmt::format("{}/{}", format_currency_amount(rounded, rate.first, config.locale),
+  CurrencyDisplay shown{
+      rate.value.round(currency_decimal_places(rate.first), Rounding::HalfAwayFromZero)};
+  if (shown.amount.is_zero()) shown = round_currency_amount(rate.value, rate.first);
+  return {fmt::format("{}/{}", format_currency_display(shown, rate.first, config.locale),
                       currency_sign(rate.second, config.locale)),
           {{"of", describe_currency(rate.first, config.currency_rates)},
            {"per", describe_currency(rate.second, config.currency_rates)},
-           {"value", describe_number(rounded)}},
+           {"value", describe_number(shown.amount)}},
           "unitRate"};
 }
 

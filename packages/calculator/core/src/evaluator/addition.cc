@@ -79,8 +79,7 @@ constexpr Rule<CalcValue, Sum> kSums[] = {
     },
     like_left<TextUnitQuantity, Number>,
     [](const TextUnitQuantity& l, const TextUnitQuantity& r, const Sum& sum) -> CalcResult {
-      const auto& rates = sum.config.currency_rates;
-      return like(r, sum(TRY(convert_currency(l.value, l.unit, r.unit, rates)), r.value));
+      return like(r, sum(TRY(convert_to_unit_of(r, l, sum.config)), r.value));
     },
     [](const KnownRate& l, const Number& r, const Sum& sum) {
       return like(UnitRate(l), sum(l.value, r.value));
@@ -94,8 +93,7 @@ constexpr Rule<CalcValue, Sum> kSums[] = {
     },
     like_left<TextUnitRate, Number>,
     [](const TextUnitRate& l, const TextUnitRate& r, const Sum& sum) -> CalcResult {
-      const auto& rates = sum.config.currency_rates;
-      return like(r, sum(TRY(convert_currency_rate(l, r.currency, r.per.row, rates)), r.value));
+      return like(r, sum(TRY(convert_to_unit_of(r, l, sum.config)), r.value));
     },
 
     [](const BasedInteger& l, const BasedInteger& r, const Sum& sum) -> CalcResult {

@@ -2,6 +2,7 @@
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "units/conversion.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {
@@ -14,6 +15,15 @@ std::optional<KnownRate> as_rate(const CalcValue& value) {
     }
   }
   return KnownRate::from(value);
+}
+
+/// The unit of time by which a rate counts, if it does.
+std::optional<UnitRow> time_unit_of_rate(const CalcValue& rate) {
+  const auto* price = std::get_if<TextUnitRate>(&rate);
+  const auto known = as_rate(rate);
+  if (price == nullptr && !known) return std::nullopt;
+  const UnitRow per = price ? price->per.row : known->denominator.row;
+  return unit_at(per).type == UnitType::Duration ? std::optional(per) : std::nullopt;
 }
 
 }  // namespace
@@ -73,7 +83,15 @@ CalcResult timestamp_to_date_value(const Decimal& count, bool milliseconds, cons
   return Date{date};
 }
 
-CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate) {
+CalcResult work_days_at_rate(const Quantity& days, const CalcValue& rate,
+                             const CalculatorConfig& config) {
+  const std::optional<UnitRow> per = time_unit_of_rate(rate);
+  if (!per || unit_at(*per).base_value >= kSecondsPerDay) return days;
+  return convert_to_unit(days, {*per}, config.conversion_settings());
+}
+
+CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate,
+                            const CalculatorConfig& config) {
   if (const auto* pace = std::get_if<UnitRate>(&rate); std::holds_alternative<Quantity>(quantity)) {
     if (std::holds_alternative<Pace>(rate) ||
         (pace != nullptr && unit_at(pace->numerator.row).type == UnitType::Duration &&
@@ -96,12 +114,8 @@ CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate) {
         TRY(convert_between_units(amount->value, amount->unit.row, known->numerator.row)),
         known->value);
   }
-  const UnitRef* per = price ? &price->per : known ? &known->denominator : nullptr;
-  if (per == nullptr || unit_at(per->row).type != UnitType::Duration ||
-      !TRY(value_to_decimal(quantity))) {
-    return error_unrecognized("at");
-  }
-  return multiply_values(quantity, rate);
+  if (!time_unit_of_rate(rate) || !TRY(value_to_decimal(quantity))) return error_unrecognized("at");
+  return apply_binary_operator(BinaryOperator::Multiply, quantity, rate, config);
 }
 
 }  // namespace calculator

@@ -46,6 +46,12 @@ Reading<CalcValue> divide_by_fuel_economy(const Quantity& l, const Quantity& r, 
   return quotient_in(economy->denominator, amount, economy->value);
 }
 
+/// 5 gallons over 100 miles are no area.
+bool is_fuel_over_distance(UnitRow fuel, UnitRow distance) {
+  return (fuel == "liters"_unit || fuel == "gallons"_unit || fuel == "imperialGallons"_unit) &&
+         (distance == "kilometers"_unit || distance == "miles"_unit);
+}
+
 /// Hours, weeks, days and minutes that are divided become a span of time.
 CalcResult divide_quantity(const Quantity& l, const Decimal& divisor) {
   for (const UnitRow unit : {"hours"_unit, "weeks"_unit, "days"_unit, "minutes"_unit}) {
@@ -145,6 +151,10 @@ constexpr Rule<CalcValue, Config> kQuotients[] = {
       const auto unit = find_unit_by_symbol_quotient(l.unit.row, r.unit.row);
       if (!unit || unit_at(*unit).type != UnitType::FuelConsumption) return not_mine;
       return quotient_in(*unit, l.value, r.value);
+    },
+    [](const Quantity& l, const Quantity& r, const Config&) -> Reading<CalcValue> {
+      if (!is_fuel_over_distance(l.unit.row, r.unit.row)) return not_mine;
+      return like_quotient(UnitRate{Decimal(), l.unit, r.unit}, l.value, r.value);
     },
     [](const Quantity& l, const Quantity& r, const Config&) {
       return divide_compounds(as_compound(l), as_compound(r));

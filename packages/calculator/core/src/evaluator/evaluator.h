@@ -38,6 +38,8 @@ CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const
 
 /// A magnitude, or the error that names what it is wanted for.
 Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose);
+/// As above, for functions of doubles.
+Result<double> double_for(const CalcValue& value, std::string_view purpose);
 /// The magnitude of `value` in the unit of `target`; plain numbers count as they are.
 Result<Decimal> convert_to_unit_of(const CalcValue& target, const CalcValue& value,
                                    const CalculatorConfig& config);
@@ -62,10 +64,11 @@ bool is_prime(const Decimal& number);
 CalcResult to_integer_value(const CalcValue& value, Radix radix);
 CalcResult convert_to_radix(const CalcValue& value, int radix);
 /// A quantity at a rate: 100 km at 50 km/h are 2 hours, 3 hours at $20/h are $60.
-CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate);
+CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate,
+                            const CalculatorConfig& config);
 CalcResult decimal_log_base(const Decimal& number, const Decimal& base);
 CalcResult decimal_nth_root(const Decimal& number, const Decimal& degree);
-/// A number; a `Float` where no decimal can hold it.
+/// A number; a `Float` where a decimal would lose digits.
 CalcResult value_from_f64(double value);
 /// As above, but what is too large is out of range.
 CalcResult number_from_f64(double value);

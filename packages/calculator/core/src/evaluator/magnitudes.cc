@@ -1,4 +1,6 @@
 // The sizes of values, measured in each other's units.
+#include <cmath>
+
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "units/conversion.h"
@@ -8,6 +10,12 @@
 
 namespace calculator {
 namespace {
+
+/// Money beside other money. Exchange rates are rounded, so that equal amounts of two currencies
+/// come out a little different.
+Decimal without_rounding(const Decimal& converted, const Decimal& target) {
+  return equal_but_for_rounding(converted.to_double(), target.to_double()) ? target : converted;
+}
 
 /// The right value in the unit of the left one.
 constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
@@ -24,8 +32,11 @@ constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
       return quantity_as_seconds(value);
     },
     [](const TextUnitQuantity& target, const TextUnitQuantity& money,
-       const CalculatorConfig& config) {
-      return convert_currency(money.value, money.unit, target.unit, config.currency_rates);
+       const CalculatorConfig& config) -> Result<Decimal> {
+      if (money.unit == target.unit) return money.value;
+      const auto& rates = config.currency_rates;
+      return without_rounding(TRY(convert_currency(money.value, money.unit, target.unit, rates)),
+                              target.value);
     },
     [](const KnownRate& target, const KnownRate& rate, const CalculatorConfig&) {
       return convert_rate_units(rate.value, rate.units(), target.units());
@@ -35,14 +46,19 @@ constexpr Rule<Decimal, CalculatorConfig> kMeasures[] = {
                                            target.denominator.row);
     },
     [](const Quantity& target, const KnownRate& rate, const CalculatorConfig&) -> Result<Decimal> {
-      return from_base_amount(TRY(base_amount(UnitRate(rate))), target.unit.row);
+      const UnitFactor ratio[] = {{rate.numerator, 1}, {rate.denominator, -1}, {target.unit, -1}};
+      return as_ratio(rate.value, ratio);
     },
     [](const Pace& target, const Pace& pace, const CalculatorConfig&) {
       constexpr UnitRow kSeconds = "seconds"_unit;
       return convert_rate_units(pace.seconds, {kSeconds, pace.per.row}, {kSeconds, target.per.row});
     },
-    [](const TextUnitRate& target, const TextUnitRate& price, const CalculatorConfig& config) {
-      return convert_currency_rate(price, target.currency, target.per.row, config.currency_rates);
+    [](const TextUnitRate& target, const TextUnitRate& price,
+       const CalculatorConfig& config) -> Result<Decimal> {
+      const Decimal converted =
+          TRY(convert_currency_rate(price, target.currency, target.per.row, config.currency_rates));
+      return price.currency == target.currency ? converted
+                                               : without_rounding(converted, target.value);
     },
 };
 
@@ -76,9 +92,20 @@ CalcValue counted_amount(const CalcValue& value) {
   return value;
 }
 
-CalcResult too_small(const CalcValue& model, double value) {
-  if (!std::holds_alternative<Number>(model)) return error_out_of_range();
-  return Float{value};
+/// Whether so small a result may have lost digits, or all of them.
+bool may_be_cut_short(const Decimal& result) {
+  constexpr std::uint64_t kManyDigits = 1'000'000'000'000;
+  return result.is_zero() ||
+         (result.scale() == Decimal::kMaxScale && result.mantissa() < kManyDigits);
+}
+
+/// A small result as a decimal and as a double, which has all its digits.
+CalcResult small_result(const CalcValue& model, const Decimal& rounded, double value) {
+  if (!equal_but_for_rounding(rounded.to_double(), value)) {
+    if (std::holds_alternative<Number>(model)) return Float{value};
+    if (rounded.is_zero()) return error_out_of_range();
+  }
+  return value_with_magnitude(model, rounded);
 }
 
 }  // namespace
@@ -86,6 +113,12 @@ CalcResult too_small(const CalcValue& model, double value) {
 Result<Decimal> magnitude_for(const CalcValue& value, std::string_view purpose) {
   if (const auto magnitude = value_magnitude(value)) return *magnitude;
   return error_unrecognized(purpose);
+}
+
+Result<double> double_for(const CalcValue& value, std::string_view purpose) {
+  const auto* number = std::get_if<Float>(&value);
+  if (number != nullptr && std::isfinite(number->value)) return number->value;
+  return TRY(magnitude_for(value, purpose)).to_double();
 }
 
 Result<Magnitudes> operands_as_numbers(const CalcValue& left, const CalcValue& right) {
@@ -150,16 +183,14 @@ CalcResult like(const CalcValue& model, const Result<Decimal>& magnitude) {
 
 CalcResult like_product(const CalcValue& model, const Decimal& a, const Decimal& b) {
   const Decimal product = TRY(checked_multiply(a, b));
-  if (product.is_zero() && !a.is_zero() && !b.is_zero()) {
-    return too_small(model, a.to_double() * b.to_double());
-  }
+  if (may_be_cut_short(product)) return small_result(model, product, a.to_double() * b.to_double());
   return value_with_magnitude(model, product);
 }
 
 CalcResult like_quotient(const CalcValue& model, const Decimal& dividend, const Decimal& divisor) {
   const Decimal quotient = TRY(checked_divide(dividend, divisor));
-  if (quotient.is_zero() && !dividend.is_zero()) {
-    return too_small(model, dividend.to_double() / divisor.to_double());
+  if (may_be_cut_short(quotient)) {
+    return small_result(model, quotient, dividend.to_double() / divisor.to_double());
   }
   return value_with_magnitude(model, quotient);
 }

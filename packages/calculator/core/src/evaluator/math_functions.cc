@@ -59,7 +59,7 @@ MathFunction find_function(const RowIndex<NamedFunction>& functions, std::string
 
 CalcResult number_from_f64(double value) {
   const Decimal number = TRY(decimal_from_f64(value));
-  if (number.is_zero() && value != 0) return Float{value};
+  if (!equal_but_for_rounding(number.to_double(), value)) return Float{value};
   return Number{number};
 }
 

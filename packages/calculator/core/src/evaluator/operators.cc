@@ -41,6 +41,28 @@ Reading<CalcValue> apply_to_doubles(BinaryOperator op, const CalcValue& left,
   }
 }
 
+/// 5 km × 10^-30 and 5 km ÷ 10^30.
+Reading<CalcValue> scale_by_float(BinaryOperator op, const CalcValue& left,
+                                  const CalcValue& right) {
+  if (op != Multiply && op != Divide) return not_mine;
+  const bool factor_first = op == Multiply && std::holds_alternative<Float>(left);
+  const CalcValue& whole = factor_first ? right : left;
+  const auto* factor = std::get_if<Float>(factor_first ? &left : &right);
+  const auto size = value_magnitude(whole);
+  if (factor == nullptr || !size) return not_mine;
+  const double value = size->to_double();
+  const auto scaled =
+      decimal_from_f64(op == Multiply ? value * factor->value : value / factor->value);
+  if (!scaled || (scaled->is_zero() && !size->is_zero())) return not_mine;
+  return value_with_magnitude(whole, *scaled);
+}
+
+/// A `Float` with the digits that a decimal has for it; other values as they are.
+CalcValue as_number(const CalcValue& value) {
+  const auto magnitude = value_magnitude(value);
+  return std::holds_alternative<Float>(value) && magnitude ? Number{*magnitude} : value;
+}
+
 /// The four operators on plain numbers; all others are in the tables of the operators.
 CalcResult apply_to_numbers(BinaryOperator op, const Decimal& left, const Decimal& right) {
   switch (op) {
@@ -90,6 +112,10 @@ CalcResult apply_by_kinds(BinaryOperator op, const CalcValue& left, const CalcVa
   std::unreachable();
 }
 
+bool is_work_days(const Quantity* quantity) {
+  return quantity != nullptr && quantity->unit.row == "weekdays"_unit;
+}
+
 }  // namespace
 
 CalcResult value_from_f64(double value) {
@@ -104,6 +130,8 @@ CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const
   if (l != nullptr && r != nullptr && op <= Divide) return apply_to_numbers(op, l->value, r->value);
   if (std::holds_alternative<Float>(left) || std::holds_alternative<Float>(right)) {
     if (auto result = TRY(apply_to_doubles(op, left, right))) return *std::move(result);
+    if (auto result = TRY(scale_by_float(op, left, right))) return *std::move(result);
+    return apply_by_kinds(op, as_number(left), as_number(right), config);
   }
   const auto* a = std::get_if<Quantity>(&left);
   const auto* b = std::get_if<Quantity>(&right);
@@ -113,6 +141,12 @@ CalcResult apply_binary_operator(BinaryOperator op, const CalcValue& left, const
     const UnitPair units = prefer_fluid_ounces(a->unit, b->unit, config.locale.measurement_system);
     return apply_by_kinds(op, Quantity{a->value, units.first}, Quantity{b->value, units.second},
                           config);
+  }
+  if (op == Multiply && is_work_days(a)) {
+    return multiply_values(TRY(work_days_at_rate(*a, right, config)), right);
+  }
+  if (op == Multiply && is_work_days(b)) {
+    return multiply_values(left, TRY(work_days_at_rate(*b, left, config)));
   }
   return apply_by_kinds(op, left, right, config);
 }

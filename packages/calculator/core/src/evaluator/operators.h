@@ -40,6 +40,10 @@ CalcResult add_to_date(const DateValue& date, const CalcValue& right, const Sum&
 /// mine where it stays a mere span of time.
 Reading<CalcValue> add_to_time_of_day(const Timespan& time, const CalcValue& right, const Sum& sum);
 
+/// Work days as a factor of a rate: at $20 an hour they have only the hours that are worked.
+CalcResult work_days_at_rate(const Quantity& days, const CalcValue& rate,
+                             const CalculatorConfig& config);
+
 struct Magnitudes {
   Decimal left;
   Decimal right;
@@ -58,8 +62,8 @@ Result<Decimal> convert_quantity(const Quantity& quantity, UnitRow to,
 
 /// A value like `model` around another magnitude.
 CalcResult like(const CalcValue& model, const Result<Decimal>& magnitude);
-/// The same for a product and a quotient. Where that is too small for a decimal, a number becomes a
-/// `Float` and anything else is out of range: it doesn't silently vanish.
+/// The same for a product and a quotient. Where that is so small that a decimal loses digits, a
+/// number becomes a `Float`; anything else is out of range when all are lost.
 CalcResult like_product(const CalcValue& model, const Decimal& a, const Decimal& b);
 CalcResult like_quotient(const CalcValue& model, const Decimal& dividend, const Decimal& divisor);
 CalcResult timespan_of(const Result<Decimal>& seconds, bool clock = false);

@@ -86,7 +86,9 @@ TEST(Operators, FloatingPoint) {
       {Float{NAN}, Equal, Float{NAN}, Boolean{false}},
       {Float{NAN}, NotEqual, Float{NAN}, Boolean{true}},
       {Float{1e300}, Greater, Number{1}, Boolean{true}},
-      {Float{1}, Modulo, Number{1}, error_unrecognized("operand")},
+      {Float{1e300}, Modulo, Number{1}, error_unrecognized("operand")},
+      {Float{1e-12}, Multiply, Quantity{5, km}, Quantity{decimal("0.000000000005"), km}},
+      {Float{1e-12}, Add, Quantity{5, km}, Quantity{decimal("5.000000000001"), km}},
   });
 }
 

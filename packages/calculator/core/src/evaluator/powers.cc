@@ -15,14 +15,17 @@ CalcResult whole_power(const Decimal& base, int exponent) {
   constexpr Decimal kSmall = 0.0000000001_dec;
   const auto exact = checked_power(base, exponent);
   if (!exact && base.is_zero()) return error_out_of_range();
-  if (exact && exact->abs() >= kSmall) return Number{exact->normalized()};
 
+  // A decimal has few places for the digits of a small power, or of one that it is 1 over.
   const double approximate = std::pow(base.to_double(), exponent);
-  if (!exact) return Float{approximate};
-  // So small a decimal has few places left for its digits.
-  const Decimal rounded = exact->normalized();
-  if (approximate != 0 && rounded.digit_count() <= 9) return Float{approximate};
-  return Number{rounded};
+  if (!exact || !equal_but_for_rounding(exact->to_double(), approximate)) {
+    return value_from_f64(approximate);
+  }
+  const Decimal power = exact->normalized();
+  if (!power.is_zero() && power.abs() < kSmall && power.digit_count() <= 9) {
+    return Float{approximate};
+  }
+  return Number{power};
 }
 
 /// The sign of a negative number's power: an exponent is taken as p/q with a small odd q where it
@@ -109,9 +112,9 @@ CalcResult power_values(const CalcValue& base, const CalcValue& exponent) {
   // 2 ^ 3 km is 8 km.
   if (std::holds_alternative<Number>(base) && is_any_of<Quantity, TextUnitQuantity>(exponent)) {
     const auto [a, b] = TRY(operands_as_numbers(base, exponent));
-    const CalcValue power = TRY(numeric_power(a, b));
-    if (!std::holds_alternative<Number>(power)) return error_out_of_range();
-    return value_with_magnitude(exponent, std::get<Number>(power).value);
+    const auto power = value_magnitude(TRY(numeric_power(a, b)));
+    if (!power) return error_out_of_range();
+    return value_with_magnitude(exponent, *power);
   }
   if (is_any_of<Quantity, CompoundQuantity, TextUnitQuantity, UnitRate, TextUnitRate,
                 CurrencyPairRate, Timespan, Laptime, Frametime, Pace>(exponent)) {

@@ -162,6 +162,16 @@ constexpr LocalSymbol kLocalSymbols[] = {
     {"ZMW", "K", "bem-zm en-zm"},
 };
 
+/// The currencies that share a name and a sign. In the place of each it means that one.
+struct SharedSymbol {
+  std::string_view symbol;
+  std::string_view currencies;
+};
+constexpr SharedSymbol kSharedSymbols[] = {
+    {"Rs", "INR LKR MUR NPR PKR SCR"},
+    {"kr", "DKK ISK NOK SEK"},
+};
+
 /// Everywhere else.
 struct CommonSymbol {
   std::string_view symbol;
@@ -195,6 +205,11 @@ std::string_view currency_of_symbol(std::string_view symbol, const LocaleProfile
     if (row.currency == locale.currency_code && row.symbol == symbol &&
         lists_word(row.locales, locale.locale_id)) {
       return row.currency;
+    }
+  }
+  for (const SharedSymbol& row : kSharedSymbols) {
+    if (row.symbol == symbol && lists_word(row.currencies, locale.currency_code)) {
+      return locale.currency_code;
     }
   }
   const auto* common = std::ranges::find(kCommonSymbols, symbol, &CommonSymbol::symbol);

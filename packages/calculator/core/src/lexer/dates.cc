@@ -179,9 +179,13 @@ bool read_numeric_date(LineScan& scan) {
       (second.length != 2 || third.length != 2)) {
     return false;
   }
-  const NumericDateParts parts{
-      static_cast<std::int64_t>(first.value), static_cast<std::int64_t>(second.value),
-      static_cast<std::int64_t>(third.value), static_cast<char>(separator), *two_digit_year};
+  const bool two_digits_each = *two_digit_year && first.length == 2 && second.length == 2;
+  const NumericDateParts parts{static_cast<std::int64_t>(first.value),
+                               static_cast<std::int64_t>(second.value),
+                               static_cast<std::int64_t>(third.value),
+                               static_cast<char>(separator),
+                               *two_digit_year,
+                               two_digits_each};
   const std::optional<CivilDate> date =
       date_from_numeric_parts(locale.date_style, locale.calendar, parts, *scan.config.clock);
   if (!date) return false;

@@ -83,6 +83,7 @@ Result<Decimal> decimal_from_literal(const std::string& text) {
   Decimal value = *mantissa;
   for (; exponent > 0; --exponent) value = TRY(checked_multiply(value, 10));
   for (; exponent < 0; ++exponent) value = TRY(checked_divide(value, 10));
+  if (value.is_zero()) return error_out_of_range();
   return value.normalized();
 }
 
@@ -244,6 +245,41 @@ bool is_in_argument_list(const LineScan& scan) {
   return false;
 }
 
+/// "1,500"
+bool is_grouped(const Result<NumberLiteral>& literal) {
+  const auto* number = literal ? std::get_if<token::Number>(&literal->kind) : nullptr;
+  return number != nullptr && number->grouped;
+}
+
+/// Whether the word begins a list: "min of 3,4" and "max 1,5", but not "5 min 1,5" or "total
+/// interest on 1,5".
+bool begins_list(std::span<const Token> tokens, std::size_t position) {
+  const auto text_at = [&](std::size_t token) {
+    const auto* word = token < tokens.size() ? tokens[token].as<token::Word>() : nullptr;
+    return word != nullptr ? to_lower(word->text) : "";
+  };
+  if (aggregate_name_max_words(text_at(position)) == 0) return false;
+  const bool unit = position > 0 && tokens[position - 1].as<token::Number>() != nullptr;
+  const bool in_brackets =
+      position + 1 < tokens.size() && tokens[position + 1].is(Symbol::OpenParen);
+  const std::string next = text_at(position + 1);
+  return !unit && !in_brackets && (next.empty() || next == "of" || next == "between");
+}
+
+/// In such a list, and in "atan2(1,5)", a comma that groups no thousands ends the number.
+bool is_in_open_list(const LineScan& scan) {
+  const bool in_brackets = !scan.open_brackets.empty();
+  const std::size_t bracket = in_brackets ? scan.open_brackets.back() : 0;
+  if (in_brackets && bracket > 0) {
+    const auto* name = scan.tokens[bracket - 1].as<token::Word>();
+    if (name != nullptr && to_lower(name->text) == "atan2") return true;
+  }
+  for (std::size_t i = in_brackets ? bracket + 1 : 0; i < scan.tokens.size(); ++i) {
+    if (begins_list(scan.tokens, i)) return true;
+  }
+  return false;
+}
+
 /// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
 bool read_plain_number(LineScan& scan) {
   constexpr std::size_t kMaxLength = 19;  // the value fits into 64 bits
@@ -293,10 +329,13 @@ Result<NumberLiteral> scan_number(std::u32string_view characters, const LocalePr
 Result<bool> read_number(LineScan& scan) {
   if (read_plain_number(scan)) return true;
   const LocaleProfile& locale = scan.config.locale;
-  const bool comma_ends_number = is_ascii_digit(scan.at(scan.position)) &&
-                                 locale.decimal_separator != U',' &&
-                                 (is_in_argument_list(scan) || is_day_before_year(scan));
-  auto literal = TRY(scan_number(scan.characters.substr(scan.position), locale, comma_ends_number));
+  const auto characters = scan.characters.substr(scan.position);
+  const bool comma_may_end = is_ascii_digit(characters.front()) && locale.decimal_separator != U',';
+  bool comma_ends_number = comma_may_end && (is_in_argument_list(scan) || is_day_before_year(scan));
+  if (comma_may_end && !comma_ends_number && is_in_open_list(scan)) {
+    comma_ends_number = !is_grouped(scan_number(characters, locale, false));
+  }
+  auto literal = TRY(scan_number(characters, locale, comma_ends_number));
   scan.emit(std::move(literal.kind), scan.position + literal.length);
   return true;
 }

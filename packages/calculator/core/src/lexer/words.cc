@@ -76,22 +76,16 @@ std::size_t end_of_word(const LineScan& scan, std::size_t letters_end) {
 
 /// The end of a day's or month's name that goes on behind the word: "segunda-feira", "ม.ค.".
 std::size_t end_of_calendar_name(const LineScan& scan, std::size_t word_end) {
-  const LocaleProfile& locale = scan.config.locale;
-  if (!locale.signs_in_names.contains(scan.at(word_end))) return word_end;
+  const CalendarNames& names = scan.config.locale.names;
+  if (!names.signs.contains(scan.at(word_end))) return word_end;
   std::size_t end = word_end;
-  const auto look_in = [&](const std::vector<std::string>& names) {
-    for (const std::string& name : names) {
-      const std::size_t name_end = scan.position + count_characters(name);
-      if (name_end > end && !is_letter(scan.at(name_end)) &&
-          to_lower(scan.text(scan.position, name_end)) == to_lower(name)) {
-        end = name_end;
-      }
-    }
-  };
-  look_in(locale.weekday_names);
-  if (const auto& host = locale.presentation_override) {
-    look_in(host->short_weekdays);
-    look_in(host->short_months);
+  for (const std::u32string& name : names.with_signs) {
+    const std::size_t name_end = scan.position + name.size();
+    const auto stands_here = [&] {
+      return std::ranges::equal(name, scan.characters.substr(scan.position, name.size()), {}, {},
+                                [](char32_t character) { return to_lower(character); });
+    };
+    if (name_end > end && !is_letter(scan.at(name_end)) && stands_here()) end = name_end;
   }
   return end;
 }
@@ -194,12 +188,13 @@ bool read_hyphenated_unit(LineScan& scan, std::size_t word_end) {
   return true;
 }
 
-/// "C#4", a musical note.
+/// "C#4" and "A#10", musical notes.
 bool read_sharp_note(LineScan& scan) {
-  const std::size_t end = scan.position + 3;
+  const std::size_t octave = scan.position + 2;
+  const std::size_t end = octave + (is_ascii_digit(scan.at(octave + 1)) ? 2 : 1);
   const char32_t letter = to_lower(scan.at(scan.position));
-  if (scan.at(end - 2) != U'#' || letter < U'a' || letter > U'g' ||
-      !is_ascii_digit(scan.at(end - 1)) || is_letter_or_digit(scan.at(end))) {
+  if (scan.at(octave - 1) != U'#' || letter < U'a' || letter > U'g' ||
+      !is_ascii_digit(scan.at(octave)) || is_letter_or_digit(scan.at(end))) {
     return false;
   }
   scan.emit(token::Word{scan.text(scan.position, end)}, end);

@@ -89,7 +89,7 @@ Json hour_json(const WeatherData& weather, std::size_t hour, const Conditions& c
 
 std::optional<absl::CivilDay> parse_date(const std::string& text) {
   absl::CivilDay day;
-  if (!absl::ParseCivilTime(text, &day)) return std::nullopt;
+  if (!absl::ParseCivilTime(text, &day) || absl::FormatCivilTime(day) != text) return std::nullopt;
   return day;
 }
 

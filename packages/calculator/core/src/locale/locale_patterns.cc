@@ -49,7 +49,7 @@ LocalePresentation presentation_of(const LocaleProfile& locale) {
 
 void build_locale_patterns(LocaleProfile& locale) {
   locale.presentation = presentation_of(locale);
-  locale.signs_in_names = day_and_month_signs(locale);
+  locale.names = fold_names(locale);
 }
 
 }  // namespace calculator

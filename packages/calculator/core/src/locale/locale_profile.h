@@ -62,6 +62,24 @@ struct LocalePresentation {
   std::vector<std::string> short_weekdays;
 };
 
+/// A month of another calendar than the Gregorian one.
+struct CalendarMonth {
+  std::string code;  // "M05L"
+  bool leap_years_only = false;
+};
+
+/// The names by which months and weekdays are found, folded once: in lower case, and without the
+/// full stop of abbreviations.
+struct CalendarNames {
+  std::map<std::string, int, std::less<>> months;
+  std::map<std::string, CalendarMonth, std::less<>> calendar_months;
+  std::map<std::string, Weekday, std::less<>> weekdays;
+  std::map<std::string, Weekday, std::less<>> short_weekdays;
+  /// In full those with more than letters, such as "segunda-feira" and "ม.ค.", and all their signs.
+  std::vector<std::u32string> with_signs;
+  std::u32string signs;
+};
+
 struct LocaleProfile {
   std::string language;
   std::string locale_id;  // "en-us"
@@ -87,7 +105,7 @@ struct LocaleProfile {
   std::vector<std::string> weekday_names;                   // 7, Monday first
   LocalePresentation presentation;                          // made from the four fields above
   std::optional<LocalePresentation> presentation_override;  // the host's own
-  std::u32string signs_in_names;                            // see day_and_month_signs
+  CalendarNames names;                                      // all of those above
 
   const LocalePresentation& active_presentation() const {
     return presentation_override ? *presentation_override : presentation;
@@ -97,12 +115,10 @@ struct LocaleProfile {
 /// The profile of a locale tag with its "-u-" keys. Never fails: unknown parts take the defaults.
 LocaleProfile parse_locale_tag(std::string_view tag);
 
-/// Fills `presentation` and `signs_in_names`. Whoever changes one of the other fields calls it.
+/// Fills `presentation` and `names`. Whoever changes one of the other fields calls it.
 void build_locale_patterns(LocaleProfile& locale);
-
-/// What stands between the letters of names by which days and months are known: "segunda-feira",
-/// "ม.ค.", "Adar I".
-std::u32string day_and_month_signs(const LocaleProfile& locale);
+/// From the locale's own names and those of the host.
+CalendarNames fold_names(const LocaleProfile& locale);
 
 /// Native digits where the host's presentation has some; else the text as it is.
 std::string localize_digits(const LocaleProfile& locale, std::string text);
@@ -131,6 +147,7 @@ struct NumericDateParts {
   std::int64_t third = 0;
   char separator = '-';
   bool two_digit_year = false;
+  bool two_digits_each = false;
 
   friend bool operator==(const NumericDateParts&, const NumericDateParts&) = default;
 };

@@ -1,11 +1,10 @@
 // Names of months and weekdays as users type them: in any case, and with a full stop or without.
 #include <algorithm>
-#include <array>
 #include <charconv>
-#include <functional>
 #include <iterator>
 
 #include "calendar/calendar_system.h"
+#include "calendar/calendar_year.h"
 #include "locale/locale_profile.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -33,44 +32,67 @@ std::string_view without_full_stops(std::string_view text) {
 }
 std::string normalize(std::string_view text) { return to_lower(without_full_stops(text)); }
 
-/// Whether a stored name, written in any case, is the normalized one.
-bool matches(std::string_view name, std::string_view normalized) {
-  return is_ascii(name) ? equals_ignoring_case(name, normalized) : to_lower(name) == normalized;
+/// What the map holds for a normalized name; null for an unknown one.
+template <class Value>
+const Value* find_name(const std::map<std::string, Value, std::less<>>& names,
+                       std::string_view normalized) {
+  const auto found = names.find(normalized);
+  return found != names.end() ? &found->second : nullptr;
 }
 
-/// Position of a name in a list, counted from 1. Abbreviated names may end in a full stop.
-std::optional<int> find_name(const std::vector<std::string>& names, std::string_view normalized,
-                             bool abbreviated = false) {
-  const char first = normalized.empty() ? '\0' : normalized.front();
-  const auto found = std::ranges::find_if(names, [&](const std::string& name) {
-    // Most names differ in the first letter already.
-    const char letter = name.empty() ? '\0' : name.front();
-    if (is_ascii_letter(letter) && ascii_lower(letter) != first) return false;
-    return matches(abbreviated ? without_full_stops(name) : name, normalized);
-  });
-  if (found == names.end()) return std::nullopt;
-  return static_cast<int>(found - names.begin()) + 1;
-}
+/// Adds names to the maps. Of equal ones the first stays.
+class NameFolder {
+ public:
+  template <class Value>
+  void add(std::map<std::string, Value, std::less<>>& map, std::string_view name, Value value) {
+    std::string normalized = normalize(name);
+    if (!normalized.empty()) map.try_emplace(std::move(normalized), std::move(value));
+    add_signs(name);
+  }
+  template <class Value>
+  void add(std::map<std::string, Value, std::less<>>& map, const std::vector<std::string>& list) {
+    for (std::size_t i = 0; i < list.size(); ++i) add(map, list[i], static_cast<Value>(i + 1));
+  }
+  /// For names that the line is searched for as a whole.
+  void add_to_search(std::string_view name) {
+    std::u32string folded = utf8_to_characters(name);
+    std::ranges::transform(folded, folded.begin(), [](char32_t c) { return to_lower(c); });
+    if (!std::ranges::all_of(folded, is_letter)) names.with_signs.push_back(std::move(folded));
+  }
 
-std::array<const CalendarMonthMap*, 3> calendar_month_names(const LocalePresentation& host) {
-  return {&host.calendar_months, &host.calendar_standalone_months, &host.calendar_short_months};
-}
+  CalendarNames names;
 
-/// A month of another calendar than the Gregorian one, found by one of its names.
-struct NamedMonth {
-  std::string_view code;  // "M05L"
-  bool leap_years_only = false;
-};
-std::optional<NamedMonth> find_calendar_month(const LocaleProfile& locale,
-                                              std::string_view normalized) {
-  if (!locale.presentation_override) return std::nullopt;
-  for (const CalendarMonthMap* months : calendar_month_names(*locale.presentation_override)) {
-    for (const auto& [code, names] : *months) {
-      if (names.common && matches(*names.common, normalized)) return NamedMonth{code};
-      if (names.leap && matches(*names.leap, normalized)) return NamedMonth{code, true};
+ private:
+  void add_signs(std::string_view name) {
+    for (const char32_t character : utf8_to_characters(name)) {
+      if (!is_letter(character) && !names.signs.contains(character)) names.signs += character;
     }
   }
-  return std::nullopt;
+};
+
+/// Names such as "Adar I" are two words, which the parser joins.
+bool has_more_than_spaces(std::string_view name) {
+  return std::ranges::any_of(utf8_to_characters(name),
+                             [](char32_t c) { return c != U' ' && !is_letter(c); });
+}
+
+void fold_calendar_months(const LocalePresentation& host, NameFolder& folder) {
+  const auto add = [&](const std::optional<std::string>& name, CalendarMonth month) {
+    if (!name) return;
+    folder.add(folder.names.calendar_months, *name, std::move(month));
+    if (has_more_than_spaces(*name)) folder.add_to_search(*name);
+  };
+  for (const CalendarMonthMap* months :
+       {&host.calendar_months, &host.calendar_standalone_months, &host.calendar_short_months}) {
+    for (const auto& [code, names] : *months) {
+      add(names.common, {code});
+      add(names.leap, {code, true});
+    }
+  }
+}
+
+const CalendarMonth* find_calendar_month(const LocaleProfile& locale, std::string_view normalized) {
+  return find_name(locale.names.calendar_months, normalized);
 }
 
 std::optional<int> month_number(std::string_view code) {
@@ -83,7 +105,7 @@ std::optional<int> month_number(std::string_view code) {
 }
 
 std::optional<Weekday> find_full_weekday(const LocaleProfile& locale, std::string_view normalized) {
-  if (const auto weekday = find_name(locale.weekday_names, normalized)) return weekday;
+  if (const Weekday* weekday = find_name(locale.names.weekdays, normalized)) return *weekday;
   return weekday_from_name(normalized);
 }
 
@@ -125,12 +147,7 @@ std::optional<Weekday> weekday_from_name(std::string_view lower_case_word) {
 
 std::optional<int> parse_month_name(const LocaleProfile& locale, std::string_view text) {
   const std::string name = normalize(text);
-  if (const auto month = find_name(locale.month_names, name)) return month;
-  if (locale.presentation_override) {
-    const auto standalone = find_name(locale.presentation_override->standalone_months, name);
-    const auto short_name = find_name(locale.presentation_override->short_months, name, true);
-    if (standalone || short_name) return std::min(standalone.value_or(13), short_name.value_or(13));
-  }
+  if (const int* month = find_name(locale.names.months, name)) return *month;
   if (const auto month = find_calendar_month(locale, name)) {
     if (const auto number = month_number(month->code)) return number;
   }
@@ -145,37 +162,28 @@ std::optional<Weekday> parse_weekday_name(const LocaleProfile& locale, std::stri
   const std::string name = normalize(text);
   if (name.empty()) return std::nullopt;
   if (const auto weekday = find_full_weekday(locale, name)) return weekday;
-  if (const auto& host = locale.presentation_override) {
-    if (const auto weekday = find_name(host->short_weekdays, name, true)) return weekday;
-  }
+  if (const Weekday* weekday = find_name(locale.names.short_weekdays, name)) return *weekday;
   const auto* found = std::ranges::find(kShortEnglishWeekdays, name, &ShortWeekday::name);
   if (found == std::end(kShortEnglishWeekdays)) return std::nullopt;
   return found->weekday;
 }
 
-std::u32string day_and_month_signs(const LocaleProfile& locale) {
-  std::u32string signs;
-  const auto add = [&signs](std::string_view name) {
-    std::ranges::copy_if(utf8_to_characters(name), std::back_inserter(signs),
-                         std::not_fn(is_letter));
-  };
-  std::ranges::for_each(locale.weekday_names, add);
-  std::ranges::for_each(locale.month_names, add);
+CalendarNames fold_names(const LocaleProfile& locale) {
+  NameFolder folder;
+  CalendarNames& names = folder.names;
+  folder.add(names.months, locale.month_names);
+  folder.add(names.weekdays, locale.weekday_names);
+  std::ranges::for_each(locale.weekday_names, [&](auto& name) { folder.add_to_search(name); });
   if (const auto& host = locale.presentation_override) {
-    for (const auto* names :
-         {&host->short_weekdays, &host->short_months, &host->standalone_months}) {
-      std::ranges::for_each(*names, add);
+    folder.add(names.months, host->standalone_months);
+    folder.add(names.months, host->short_months);
+    folder.add(names.short_weekdays, host->short_weekdays);
+    for (const auto* list : {&host->short_weekdays, &host->short_months}) {
+      std::ranges::for_each(*list, [&](auto& name) { folder.add_to_search(name); });
     }
-    for (const CalendarMonthMap* months : calendar_month_names(*host)) {
-      for (const auto& [code, names] : *months) {
-        add(names.common.value_or(""));
-        add(names.leap.value_or(""));
-      }
-    }
+    fold_calendar_months(*host, folder);
   }
-  std::ranges::sort(signs);
-  signs.erase(std::ranges::unique(signs).begin(), signs.end());
-  return signs;
+  return std::move(folder.names);
 }
 
 CalendarId month_name_calendar(const LocaleProfile& locale, std::string_view name) {
@@ -192,6 +200,7 @@ Result<CivilDate> month_name_date(const LocaleProfile& locale, int year, std::st
 Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate reference,
                                        std::string_view month, int day) {
   constexpr int kYearsWithEveryCommonDate = 8;  // 29 February may be away from 1896 to 1904
+  constexpr int kYearsWithEveryLeapDate = 100;  // of months that only leap years have
   constexpr CivilDate kLastDate{9999, 12, 31};
   const std::string name = normalize(month);
   const CalendarId calendar = month_name_calendar(locale, name);
@@ -200,13 +209,18 @@ Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate re
   const Result<CivilDate> this_year = date_of_named_month(locale, year, name, day);
   if (this_year && *this_year >= reference) return this_year;
 
-  // A leap month may be away for decades; any other date that does not come soon never comes.
+  // A leap month may be away for thousands of years; any other date that does not come soon never
+  // comes.
   const auto named = find_calendar_month(locale, name);
   const bool rare =
       named && (named->leap_years_only || named->code.ends_with('L')) && day >= 1 && day <= 30;
-  const int last_year = this_year || rare ? to_calendar_date(kLastDate, calendar).year
-                                          : year + kYearsWithEveryCommonDate;
+  const auto leap_month =
+      rare && named->code.ends_with('L') ? month_number(named->code) : std::nullopt;
+  const int last_year = this_year || leap_month
+                            ? to_calendar_date(kLastDate, calendar).year
+                            : year + (rare ? kYearsWithEveryLeapDate : kYearsWithEveryCommonDate);
   for (int next = year + 1; next <= last_year; ++next) {
+    if (leap_month) next = skip_to_leap_month(calendar, next, *leap_month, day, 1);
     if (const auto date = date_of_named_month(locale, next, name, day)) return date;
   }
   if (!this_year && !rare) return this_year;

@@ -20,7 +20,9 @@ LocaleProfile hebrew() {
   presentation.calendar_months = {{"M01", {"Tishri", "Tishri"}},
                                   {"M05L", {std::nullopt, "Adar I"}},
                                   {"M06", {"Adar", "Adar II"}}};
+  presentation.calendar_short_months = {{"M02", {"Hesh.", "Hesh."}}};
   locale.presentation_override = std::move(presentation);
+  build_locale_patterns(locale);
   return locale;
 }
 
@@ -43,6 +45,7 @@ TEST(Names, MonthsAndWeekdaysInAnyCase) {
   EXPECT_EQ(parse_full_weekday_name(host, "tue"), std::nullopt);
   EXPECT_EQ(parse_full_weekday_name(german, "Sunday"), 7);
   EXPECT_EQ(month_name_calendar(host, "Tishri"), host.calendar);
+  EXPECT_EQ(month_name_calendar(host, "hesh."), host.calendar);
   EXPECT_EQ(month_name_calendar(host, "May"), CalendarId::Gregorian);
 }
 
@@ -71,6 +74,15 @@ TEST(Names, DatesOfNamedMonths) {
             "The result is out of range");
 }
 
+TEST(Names, LeapMonthsMayBeFarAway) {
+  LocaleProfile chinese = parse_locale_tag("zh-CN-u-ca-chinese");
+  chinese.presentation_override = chinese.presentation;
+  chinese.presentation_override->calendar_months = {{"M11L", {std::nullopt, "eleventh"}}};
+  build_locale_patterns(chinese);
+  EXPECT_EQ(next_month_name_date(chinese, {2026, 6, 10}, "eleventh", 29), (CivilDate{2034, 1, 19}));
+  EXPECT_EQ(next_month_name_date(chinese, {2026, 6, 10}, "eleventh", 30), (CivilDate{6308, 1, 20}));
+}
+
 TEST(NumericDates, StyleAndCalendarOrderTheNumbers) {
   struct Case {
     DateStyle style;
@@ -87,6 +99,8 @@ TEST(NumericDates, StyleAndCalendarOrderTheNumbers) {
       {DayMonth, CalendarId::Gregorian, {2025, 3, 4, '-'}, CivilDate{2025, 3, 4}},
       {MonthDay, CalendarId::Gregorian, {3, 4, 25, '/', true}, CivilDate{2025, 3, 4}},
       {MonthDay, CalendarId::Gregorian, {3, 4, 75, '/', true}, CivilDate{1975, 3, 4}},
+      {YearMonthDay, CalendarId::Gregorian, {24, 6, 5, '/', true, true}, CivilDate{2024, 6, 5}},
+      {YearMonthDay, CalendarId::Gregorian, {3, 4, 75, '/', true, true}, CivilDate{1975, 4, 3}},
       {MonthDay, CalendarId::Gregorian, {3, 4, 999, '/'}, std::nullopt},
       {MonthDay, CalendarId::Gregorian, {5, 6, 3001, '/'}, std::nullopt},
       {MonthDay, CalendarId::Gregorian, {2, 30, 2025, '/'}, std::nullopt},

@@ -16,11 +16,12 @@ struct DateFields {
   std::int64_t day;
 };
 
+std::int64_t full_year(std::int64_t year) { return year + (year >= 50 ? 1900 : 2000); }
+
 DateFields order_fields(DateStyle style, bool short_years, const NumericDateParts& parts) {
   const std::int64_t first = parts.first;
   const std::int64_t second = parts.second;
-  std::int64_t third = parts.third;
-  if (parts.two_digit_year) third += third >= 50 ? 1900 : 2000;
+  const std::int64_t third = parts.two_digit_year ? full_year(parts.third) : parts.third;
   if (first >= kLeastFullYear || (short_years && style == DateStyle::YearMonthDay)) {
     return {first, second, third};
   }
@@ -33,6 +34,10 @@ DateFields order_fields(DateStyle style, bool short_years, const NumericDatePart
 std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
                                                  const NumericDateParts& parts,
                                                  const Clock& clock) {
+  if (parts.two_digits_each && style == DateStyle::YearMonthDay) {
+    const NumericDateParts year_first{full_year(parts.first), parts.second, parts.third};
+    if (const auto date = date_from_numeric_parts(style, calendar, year_first, clock)) return date;
+  }
   // Eras make years of one to three digits common.
   const bool short_years = calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
   const auto [year, month, day] = order_fields(style, short_years, parts);

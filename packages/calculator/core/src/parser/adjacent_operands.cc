@@ -18,10 +18,9 @@ WordOutcome set_color_opacity(ParserContext& context, const CalcValue& left, Bin
 /// Two amounts of money side by side are added: "10 USD 5 EUR".
 WordOutcome add_adjacent_money(ParserContext& context, const CalcValue& left,
                                BindingPower min_power) {
-  constexpr BindingPower kAddend = 12;
   const bool starts_amount = context.peek_as<token::Number>() != nullptr ||
                              context.peek_as<token::CurrencyCode>() != nullptr;
-  if (min_power >= kAddend || !starts_amount || context.peek()->glued) return WordStep::Pass;
+  if (min_power >= kTerm || !starts_amount || context.peek()->glued) return WordStep::Pass;
   Attempt attempt(context);
   CalcResult amount = parse_prefix_operand(context);
   if (!amount || !std::holds_alternative<TextUnitQuantity>(*amount) ||
@@ -30,7 +29,7 @@ WordOutcome add_adjacent_money(ParserContext& context, const CalcValue& left,
   }
   attempt.keep();
   ++context.operation_count;
-  const CalcValue right = TRY(continue_expression(context, *std::move(amount), kAddend));
+  const CalcValue right = TRY(continue_expression(context, *std::move(amount), kTerm));
   return apply_arithmetic_operator(context, BinaryOperator::Add, left, right);
 }
 

@@ -4,8 +4,6 @@
 namespace calculator {
 namespace {
 
-constexpr BindingPower kListItem = 12;
-
 /// "sum", "standard deviation", and the words that it takes.
 struct AggregateWord {
   Aggregate aggregate;
@@ -37,7 +35,7 @@ Result<OperandList> parse_operands(ParserContext& context, bool in_brackets) {
   OperandList list;
   while (true) {
     list.values.push_back(
-        TRY(parse_expression_bp(context, in_brackets ? kWholeExpression : kListItem)));
+        TRY(parse_expression_bp(context, in_brackets ? kWholeExpression : kTerm)));
     const bool comma = context.eat(Symbol::Comma);
     const bool conjunction = !in_brackets && context.eat_word("and");
     if (conjunction) list.and_words.push_back(context.position - 1);

@@ -8,7 +8,7 @@ namespace calculator {
 namespace {
 
 CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) {
-  const CalcValue right = TRY(parse_expression_bp(context, kProduct + 1));
+  const CalcValue right = TRY(parse_right_operand(context, operand.left, kProduct + 1));
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, right, context.config());
 }
 
@@ -57,10 +57,12 @@ WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
                                    std::get<Percentage>(operand.left).value))};
 }
 
-/// "3 of 4" alone asks for the share; after an operation, and for anything but a plain number, the
-/// left side is a factor: "20% of 80".
+/// "3 of 4" alone asks for the share. After an operation, for a part of one and for anything but a
+/// plain number the left side is a factor: "½ of 80", "20% of 80".
 WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
-  const bool share = left_is<Number>(operand) && context.operation_count == operand.loop_operations;
+  const auto* number = operand.left_as<Number>();
+  const bool share = number != nullptr && (number->value <= 0 || number->value >= 1) &&
+                     context.operation_count == operand.loop_operations;
   take_operator(context);
   if (share) return share_of_next(context, operand.left, kUpToConversion, "of");
   return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
@@ -71,6 +73,11 @@ WordOutcome apply_is(ParserContext& context, const WordOperand& operand) {
   auto answer = TRY(parse_percentage_phrase(context, operand.left));
   if (!answer) return WordStep::Stop;
   return *std::move(answer);
+}
+
+/// "2 to the power of 3" binds like 2^3.
+bool is_number_to_power(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Number>(operand) && power_follows(context);
 }
 
 /// "5 km in miles".
@@ -176,6 +183,18 @@ bool is_no_percentage(const ParserContext&, const WordOperand& operand) {
   return !left_is<Percentage>(operand);
 }
 
+/// "100 USD to EUR on 2020-1-2" names a day, whose rate is not known.
+bool names_day_of_rate(const ParserContext& context, const WordOperand& operand) {
+  const auto& asked = context.notes().expression;
+  return left_is<TextUnitQuantity>(operand) && asked &&
+         std::holds_alternative<note::Conversion>(*asked) && context.peek_as<token::Number>(1) &&
+         !context.peek_as<token::Word>(2) && !context.peek_as<token::CurrencyCode>(2);
+}
+
+WordOutcome refuse(ParserContext&, const WordOperand& operand) {
+  return error_unrecognized(operand.word);
+}
+
 /// "3 on 4", "3 off 4".
 WordOutcome share_on(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
@@ -197,7 +216,8 @@ WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& op
   const bool power = op == BinaryOperator::Power;
   if (operand.min_power > (power ? kPower : kProduct)) return WordStep::Stop;
   take_operator(context, 2);
-  const CalcValue right = TRY(parse_expression_bp(context, power ? kExponent : kProduct + 1));
+  const CalcValue right =
+      TRY(parse_right_operand(context, operand.left, power ? kExponent : kProduct + 1));
   return apply_binary_operator(*op, operand.left, right, context.config());
 }
 
@@ -248,6 +268,7 @@ constexpr WordRow kEarlyWords[] = {
     {"is", 5, apply_is},
     {"at", kAlways, apply_at_word},
     {"in", 1, convert},
+    {"to", kPower, convert, is_number_to_power},
     {"to", 1, convert},
     {"as", 1, convert},
     {"per", kAlways, make_per_cent, is_per_cent},
@@ -274,6 +295,7 @@ constexpr WordRow kLateWords[] = {
     {"ℯ", kProduct, multiply_by_constant},
     {"∞", kProduct, multiply_by_constant},
     {"out", 5, share_out_of, of_follows},
+    {"on", 5, refuse, names_day_of_rate},
     {"on", 5, share_on, is_no_percentage},
     {"off", 5, share_on, is_no_percentage},
     {"root", kAlways, take_root, of_follows},

@@ -94,8 +94,8 @@ Reading<CalcValue> turn_with_power(ParserContext& context, const RatedValue& rat
 }
 
 /// "60 km at 80 km/h", "3 h at $20/h".
-Reading<CalcValue> apply_rate(ParserContext&, const RatedValue& rated) {
-  return evaluate_at_rate(rated.value, rated.rate);
+Reading<CalcValue> apply_rate(ParserContext& context, const RatedValue& rated) {
+  return evaluate_at_rate(rated.value, rated.rate, context.config());
 }
 
 /// The first reading that fits the two values decides; the last one always does.

@@ -25,6 +25,7 @@ struct CalendarParts {
   Decimal years;
   Decimal months;
   Decimal days;
+  Decimal work_days;
 
   bool empty() const { return years.is_zero() && months.is_zero() && days.is_zero(); }
 };
@@ -35,10 +36,15 @@ struct CalendarUnit {
   int factor;
 };
 constexpr CalendarUnit kCalendarUnits[] = {
-    {"days"_unit, &CalendarParts::days, 1},         {"weeks"_unit, &CalendarParts::days, 7},
-    {"fortnights"_unit, &CalendarParts::days, 14},  {"months"_unit, &CalendarParts::months, 1},
-    {"years"_unit, &CalendarParts::years, 1},       {"decades"_unit, &CalendarParts::years, 10},
-    {"centuries"_unit, &CalendarParts::years, 100}, {"millennia"_unit, &CalendarParts::years, 1000},
+    {"days"_unit, &CalendarParts::days, 1},
+    {"weeks"_unit, &CalendarParts::days, 7},
+    {"fortnights"_unit, &CalendarParts::days, 14},
+    {"months"_unit, &CalendarParts::months, 1},
+    {"years"_unit, &CalendarParts::years, 1},
+    {"decades"_unit, &CalendarParts::years, 10},
+    {"centuries"_unit, &CalendarParts::years, 100},
+    {"millennia"_unit, &CalendarParts::years, 1000},
+    {"weekdays"_unit, &CalendarParts::work_days, 1},
 };
 
 Result<void> add_calendar_parts(CalendarParts& parts, const Quantity& quantity) {
@@ -98,22 +104,26 @@ Reading<CalcValue> parse_part_unit(ParserContext& context, const Decimal& number
 /// The next number with its unit: "3 in", "1/2 cup", "2 1/2 cups".
 Reading<CalcValue> parse_part(ParserContext& context, const CalcValue& sum, bool first_part) {
   Attempt attempt(context);
+  const auto* before = std::get_if<Quantity>(&sum);
+  const bool after_feet = first_part && before != nullptr && before->unit.row == "feet"_unit;
+  const auto read_unit = [&](const Decimal& amount) -> Reading<CalcValue> {
+    auto part = TRY(parse_part_unit(context, amount, sum));
+    if (!part && after_feet && may_leave_out_inches(context)) {
+      part = Quantity{amount, {"inches"_unit}};
+    }
+    if (part) attempt.keep();
+    return part;
+  };
   Decimal number = context.peek_as<token::Number>()->value;
   if (number.is_integer()) {
     if (const auto fraction = TRY(parse_glued_fraction(context))) {
-      if (auto part = TRY(parse_part_unit(context, *fraction, sum))) return attempt.keep(part);
+      if (auto part = TRY(read_unit(*fraction))) return part;
       attempt.restart();
     }
   }
   ++context.position;
   if (const auto mixed = TRY(parse_unit_fraction(context, number))) number = *mixed;
-  const auto* before = std::get_if<Quantity>(&sum);
-  const bool inches = first_part && before != nullptr && before->unit.row == "feet"_unit &&
-                      may_leave_out_inches(context);
-  auto part = TRY(parse_part_unit(context, number, sum));
-  if (!part && inches) part = Quantity{number, {"inches"_unit}};
-  if (part) attempt.keep();
-  return part;
+  return read_unit(number);
 }
 
 /// Magnitudes of an angle's degrees, minutes and seconds, as far as they came in this order.
@@ -162,7 +172,9 @@ Result<void> note_duration(ParserContext& context, const Timespan& sum, const Ca
              old && old->total_seconds == sum.seconds) {
     context.edit_notes().calendar_span.reset();
   }
-  if (first_unit) context.edit_notes().compound_unit = {sum.seconds, *first_unit};
+  if (first_unit) {
+    context.edit_notes().compound_unit = {sum.seconds, *first_unit, parts.work_days};
+  }
   return {};
 }
 

@@ -30,8 +30,7 @@ CalcResult parse_call(ParserContext& context, std::string_view name) {
 
 /// As above, for functions of a number.
 Result<double> parse_number_call(ParserContext& context, std::string_view name) {
-  const CalcValue argument = TRY(parse_call(context, name));
-  return TRY(magnitude_for(argument, name)).to_double();
+  return double_for(TRY(parse_call(context, name)), name);
 }
 
 /// For forms that are given up when a number is missing.
@@ -58,6 +57,8 @@ Reading<CalcValue> log_of_subscript(ParserContext& context, std::string_view nam
 
 /// "log base 2 of 8", "log 2 of 8", "log 8 base 2", "log of 8 to base 2".
 Reading<CalcValue> log_to_base(ParserContext& context, std::string_view) {
+  // Each level of "log(log(" would be read twice.
+  if (!word_ahead(context, "base") && !word_ahead(context, "of")) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const bool named_base = context.eat_word("base");
@@ -85,7 +86,7 @@ CalcResult take_root(const ParserContext& context, const CalcValue& value, int d
     const Number exponent{TRY(checked_divide(1, degree))};
     return apply_binary_operator(BinaryOperator::Power, value, exponent, context.config());
   }
-  const double number = TRY(magnitude_for(value, "root")).to_double();
+  const double number = TRY(double_for(value, "root"));
   if (degree == 3) return number_from_f64(std::cbrt(number));
   const double root = std::sqrt(number);
   return number_from_f64(degree == 4 ? std::sqrt(root) : root);
@@ -109,6 +110,7 @@ Reading<CalcValue> spelled_root(ParserContext& context, std::string_view) {
 
 /// "root 3 of 27".
 Reading<CalcValue> root_of_degree(ParserContext& context, std::string_view) {
+  if (!word_ahead(context, "of")) return not_mine;  // as above
   Attempt attempt(context);
   ++context.position;
   const std::optional<Decimal> degree = operand_magnitude(context);
@@ -132,11 +134,14 @@ Result<Decimal> radians_of(const CalcValue& value, std::string_view name) {
   return radians ? radians : error_out_of_range();
 }
 
-/// "sin 30", "cos(90 degrees)", which is 0 although no double is exactly a right angle.
+/// "sin 30", "cos(90 degrees)", which is 0 although no double is exactly a right angle. There the
+/// tangent has no value.
 Reading<CalcValue> trigonometric_function(ParserContext& context, std::string_view name) {
   constexpr double kNoise = 1e-14;
+  constexpr double kPole = 1 / kNoise;
   const CalcValue argument = TRY(parse_call(context, name));
   const double result = lookup_math_function(name)(TRY(radians_of(argument, name)).to_double());
+  if (std::abs(result) > kPole) return error_out_of_range();
   return number_from_f64(std::abs(result) < kNoise ? 0 : result);
 }
 

@@ -19,8 +19,14 @@ Result<Decimal> changed_by(const Decimal& share, bool less) {
   return less ? checked_subtract(1, share) : checked_add(1, share);
 }
 
-CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
-  const CalcValue whole = TRY(parse_expression_bp(context, kUpToConversion));
+/// What a share is of: all up to a conversion, but as an operand no more than a term of a sum.
+CalcResult parse_whole(ParserContext& context, BindingPower min_power) {
+  return parse_expression_bp(context, min_power < kTerm ? kUpToConversion : kTerm);
+}
+
+CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece,
+                      BindingPower min_power) {
+  const CalcValue whole = TRY(parse_whole(context, min_power));
   const Decimal magnitude = TRY(magnitude_for(whole, piece));
   return value_with_magnitude(whole, TRY(checked_multiply(magnitude, factor)));
 }
@@ -88,6 +94,8 @@ WordOutcome apply_after(ParserContext& context, const WordOperand& operand) {
   if (!left_is<Quantity>(operand) && !left_is<Number>(operand)) return WordStep::Pass;
   Attempt attempt(context);
   take_operator(context);
+  // A date is no duration, and each level of "10 days after christmas(" would be read twice.
+  if (evaluate_date_expression(context).value_or(std::nullopt)) return WordStep::Pass;
   CalcResult grown = parse_growth_phrase(context, std::move(amount));
   if (!grown) return WordStep::Pass;
   return attempt.keep(*std::move(grown));
@@ -111,7 +119,7 @@ WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position++, "wordComment");
   if (!contained) return operand.left;
   take_operator(context);
-  const CalcValue total = TRY(parse_expression_bp(context, kUpToConversion));
+  const CalcValue total = TRY(parse_whole(context, operand.min_power));
   const Decimal& share = share_of(operand);
   const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
   return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
@@ -128,8 +136,10 @@ WordOutcome apply_sales_tax(ParserContext& context, const WordOperand& operand) 
   const bool off = context.peek_word_is(0, "off");
   if (!context.eat_any_word({"from", "off", "in", "of", "on"})) return error_unrecognized(kPiece);
   ++context.operation_count;
-  if (off) return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece);
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
+  if (off) {
+    return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece, operand.min_power);
+  }
+  return factor_of_value(operand.left, TRY(parse_whole(context, operand.min_power)));
 }
 
 bool is_change(const ParserContext& context, const WordOperand& operand) {
@@ -145,12 +155,13 @@ WordOutcome apply_change(ParserContext& context, const WordOperand& operand) {
   const bool change_alone = context.peek_word_is(0, "of") || context.peek_word_is(0, "in");
   take_operator(context);
   const Decimal& share = share_of(operand);
-  return scale_next(context, change_alone ? share : TRY(changed_by(share, less)), operand.word);
+  return scale_next(context, change_alone ? share : TRY(changed_by(share, less)), operand.word,
+                    operand.min_power);
 }
 
 WordOutcome take_part(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
+  return factor_of_value(operand.left, TRY(parse_whole(context, operand.min_power)));
 }
 
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
@@ -173,7 +184,9 @@ WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
   context.eat_word("of");
   ++context.operation_count;
   const Decimal factor = TRY(changed_by(share_of(operand), less));
-  if (!context.eat_words({"what", "is"})) return scale_next(context, factor, operand.word);
+  if (!context.eat_words({"what", "is"})) {
+    return scale_next(context, factor, operand.word, operand.min_power);
+  }
   const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
 }
@@ -243,6 +256,20 @@ WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& o
 WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand) {
   static const WordTable kTable(kLateWords);
   return kTable.apply(context, operand);
+}
+
+CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power) {
+  CalcValue right = TRY(parse_expression_bp(context, power));
+  const auto* share = std::get_if<Percentage>(&right);
+  const std::string_view word = context.token_source_text();
+  if (share == nullptr || std::holds_alternative<Percentage>(left) ||
+      !context.eat_any_word({"of", "from", "on", "off"})) {
+    return right;
+  }
+  ++context.operation_count;
+  const bool change = word == "on" || word == "off";
+  const Decimal factor = change ? TRY(changed_by(share->value, word == "off")) : share->value;
+  return continue_expression(context, TRY(scale_next(context, factor, word, kTerm)), power);
 }
 
 }  // namespace calculator

@@ -67,10 +67,11 @@ using ExpressionNote =
                  note::DateInSystemZone, note::TimeAtPlace, note::TimeDifferenceBetweenPlaces,
                  note::TimeConversionToPlace, note::Conversion>;
 
-/// The first unit of a typed "1 h 30 min", for a division by that duration.
+/// A typed "1 h 30 min": its first unit, for a division by that duration, and the work days in it.
 struct CompoundUnitNote {
   Decimal seconds;
   UnitRef unit;
+  Decimal work_days;
 };
 
 /// A duration and the unit in which it was meant.

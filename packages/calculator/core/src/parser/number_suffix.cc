@@ -131,6 +131,9 @@ CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number
   std::optional<CalcValue> value = TRY(parse_unit_word(context, number));
   if (!value) return Number{number};
   auto* quantity = std::get_if<Quantity>(&*value);
+  if (quantity != nullptr) {
+    if (auto power = TRY(parse_exponent_of_unit(context, *quantity))) return *std::move(power);
+  }
   if (bare_m && quantity != nullptr && quantity->unit.row == "meters"_unit &&
       context.config().input_mode == InputMode::DurationPicker) {
     quantity->unit = {"minutes"_unit};

@@ -33,7 +33,7 @@ WordOutcome apply_infix_word(ParserContext& context, const WordOperand& operand)
   if (!row->subtype.empty()) context.annotate_token(context.position, "operator", row->subtype);
   take_operator(context);
   if (row->word == "times") context.note_function();
-  const CalcValue right = TRY(parse_expression_bp(context, row->right));
+  const CalcValue right = TRY(parse_right_operand(context, operand.left, row->right));
   return apply_shared_operator(context, row->op, operand.left, right, operand.last_compared);
 }
 

@@ -126,7 +126,7 @@ CalcResult apply_infix(Loop& loop, const InfixOperator& row) {
                                    context.config());
     }
   }
-  CalcResult right = parse_expression_bp(context, row.right);
+  CalcResult right = parse_right_operand(context, loop.left, row.right);
   if (!right) return right;
   if (additive && (left_is_bare_unit || context.implicit_unit_count > implicit_units)) {
     return error_unrecognized("implicit unit operand");

@@ -26,6 +26,7 @@ using BindingPower = int;
 inline constexpr BindingPower kWholeExpression = 0;
 inline constexpr BindingPower kUpToConversion = 2;  // up to "in", "to" and "as"
 inline constexpr BindingPower kPhraseOperand = 6;   // an operand inside a sentence: up to "at" too
+inline constexpr BindingPower kTerm = 12;           // of a sum
 inline constexpr BindingPower kProduct = 13;
 inline constexpr BindingPower kRateOperand = 14;  // of "5% per year" the percentage
 inline constexpr BindingPower kExponent = 16;
@@ -197,6 +198,9 @@ CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
 WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand);
+/// What stands after an operator. There a share is one of what follows it, "5 + 20% of 80", unless
+/// the left side is a share too.
+CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power);
 
 // date_words.cc
 
@@ -262,6 +266,10 @@ bool operand_ends_before(const ParserContext& context, std::uint32_t offset);
 /// "s²" and "s³", where the catalogue has no such unit.
 std::optional<UnitFactor> superscript_unit_at(const ParserContext& context);
 Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal& number);
+/// "^-1" or "⁻¹", where it is whole and fits a factor of a unit.
+std::optional<std::int8_t> parse_unit_exponent(ParserContext& context);
+/// After a quantity, a whole exponent without spaces, which belongs to the unit: "10 s^-1".
+Reading<CalcValue> parse_exponent_of_unit(ParserContext& context, const Quantity& quantity);
 /// One of the letters C, F, K, c and f: a temperature.
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context);
 /// "miles per gallon".
@@ -323,6 +331,8 @@ Reading<CalcValue> divide_duration(const ParserContext& context, const Decimal& 
 
 /// On the word before "what power is": "2 to what power is 8".
 Reading<CalcValue> parse_power_question(ParserContext& context, const CalcValue& base);
+/// On "to": whether it goes on as in "to the power of 3" or "to the 3rd".
+bool power_follows(const ParserContext& context);
 
 // conversions/formats.cc: "hex", "fraction", "unix", "nearest half"
 
@@ -480,7 +490,11 @@ struct DateRangeEnd {
   DateValue end;
   bool inclusive = false;  // "through" rather than "to"
 };
-std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context);
+std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context, const DateValue& start);
+/// The second date of a range, read by `read`. A holiday without a year is the first one from the
+/// start on: "dec 1 to christmas".
+Reading<CalcValue> parse_range_end(ParserContext& context, const DateValue& start,
+                                   Reading<CalcValue> (*read)(ParserContext&));
 /// The span from start to end; `add_day` counts the last day too. Notes how to show it.
 CalcResult date_difference(ParserContext& context, const DateValue& start, const DateValue& end,
                            bool add_day);

@@ -5,6 +5,7 @@
 
 #include "parser/parser.h"
 #include "text/ascii.h"
+#include "units/unit_factors.h"
 
 namespace calculator {
 namespace {
@@ -123,6 +124,16 @@ std::optional<UnitName> fuel_economy_unit(const ParserContext& context) {
   return UnitName{*quotient, 3};
 }
 
+/// Whether an exponent follows without spaces: "^-1", "⁻¹".
+bool exponent_is_glued(const ParserContext& context) {
+  const auto glued = [&](std::uint32_t offset) {
+    return context.peek(offset) != nullptr && context.peek(offset)->glued;
+  };
+  if (context.peek_as<token::SuperscriptExponent>() != nullptr) return glued(0);
+  return context.peek_is(Symbol::Power) && glued(0) && glued(1) &&
+         (!context.peek_is(Symbol::Minus, 1) || glued(2));
+}
+
 }  // namespace
 
 std::optional<UnitRow> unit_at_position(ParserContext& context) {
@@ -201,6 +212,35 @@ Reading<CalcValue> parse_superscript_unit(ParserContext& context, const Decimal&
   const std::optional<Decimal> magnitude = value_magnitude(power);
   if (!magnitude) return error_incompatible_units();
   return value_with_magnitude(power, TRY(checked_multiply(*magnitude, number)));
+}
+
+std::optional<std::int8_t> parse_unit_exponent(ParserContext& context) {
+  std::optional<std::int64_t> exponent;
+  if (const auto* superscript = context.peek_as<token::SuperscriptExponent>()) {
+    exponent = superscript->exponent;
+  } else if (context.eat(Symbol::Power)) {
+    const bool negative = context.eat(Symbol::Minus);
+    const auto* number = context.peek_as<token::Number>();
+    if (number == nullptr || !number->value.is_integer()) return std::nullopt;
+    exponent = (negative ? -number->value : number->value).to_int64();
+  }
+  if (!exponent || !std::in_range<std::int8_t>(*exponent)) return std::nullopt;
+  ++context.position;
+  return static_cast<std::int8_t>(*exponent);
+}
+
+Reading<CalcValue> parse_exponent_of_unit(ParserContext& context, const Quantity& quantity) {
+  const std::string_view name = unit_at(quantity.unit.row).identifier;
+  const bool has_exponent = name.starts_with("square") || name.starts_with("cubic");
+  if (has_exponent || !exponent_is_glued(context)) return not_mine;
+  Attempt attempt(context);
+  const std::optional<std::int8_t> exponent = parse_unit_exponent(context);
+  if (!exponent) return not_mine;
+  auto factors = unit_factors_pow(single_unit_factor(quantity.unit), *exponent);
+  if (!factors) return error_out_of_range();
+  attempt.keep();
+  ++context.operation_count;
+  return TRY(simplify_unit_factors(quantity.value, *std::move(factors)));
 }
 
 std::optional<UnitRow> unit_from_word_token(const ParserContext& context) {

@@ -10,9 +10,11 @@ namespace {
 
 bool is_em(UnitRow row) { return row == "em"_unit || row == "rem"_unit; }
 
-/// Of the sizes of the smallest units most digits would be lost.
-bool product_is_cut_short(const Decimal& a, const Decimal& b) {
-  return a.scale() + b.scale() > Decimal::kMaxScale;
+/// Nothing where digits would be lost, as of the sizes of the smallest units, or it is too large.
+std::optional<Decimal> exact_product(const Decimal& a, const Decimal& b) {
+  if (a.scale() + b.scale() > Decimal::kMaxScale) return std::nullopt;
+  const auto product = checked_multiply(a, b);
+  return product ? std::optional(*product) : std::nullopt;
 }
 
 struct FuelUnit {
@@ -70,14 +72,13 @@ Result<Decimal> convert_between_units(const Decimal& value, UnitRow from, UnitRo
   if (source.type != target.type) return error_incompatible_units();
   const UnitConversion& from_base = target.conversion;
   const UnitConversion& to_base = source.conversion;
-  if (!source.is_linear() || !target.is_linear() ||
-      product_is_cut_short(to_base.numerator, from_base.denominator) ||
-      product_is_cut_short(to_base.denominator, from_base.numerator)) {
+  const auto numerator = exact_product(to_base.numerator, from_base.denominator);
+  const auto denominator = exact_product(to_base.denominator, from_base.numerator);
+  if (!source.is_linear() || !target.is_linear() || !numerator || !denominator) {
     return unit_value_from_base(target, TRY(unit_value_to_base(source, value)));
   }
   // In one step, because the smallest amounts would lose most of their digits in the base unit.
-  return scale_above_zero(value, TRY(checked_multiply(to_base.numerator, from_base.denominator)),
-                          TRY(checked_multiply(to_base.denominator, from_base.numerator)));
+  return scale_above_zero(value, *numerator, *denominator);
 }
 
 Result<Decimal> convert_units_with_em(const Decimal& value, UnitRow from, UnitRow to,

@@ -103,6 +103,10 @@ CalcResult convert_quantity(const Quantity& quantity, UnitRef wanted,
 }
 
 CalcResult convert_product(const CalcValue& value, UnitRef target) {
+  const auto* product = std::get_if<CompoundQuantity>(&value);
+  if (product && TRY(dimension_of(product->factors)) != unit_at(target.row).dimension) {
+    return error_incompatible_units();
+  }
   return Quantity{TRY(from_base_amount(TRY(base_amount(value)), target.row)), target};
 }
 

@@ -101,10 +101,16 @@ Result<BaseAmount> base_amount(const Decimal& value, std::span<const UnitFactor>
   return BaseAmount{TRY(scale_by_factors(value, factors, false)), dimension};
 }
 
+Result<Decimal> as_ratio(const Decimal& value, std::span<const UnitFactor> factors) {
+  const BaseAmount amount = TRY(base_amount(value, factors));
+  if (amount.dimension != Dimension{}) return error_incompatible_units();
+  return amount.value;
+}
+
 Result<Decimal> convert_by_dimension_quotient(const Decimal& value, UnitRow from, UnitRow numerator,
                                               UnitRow denominator) {
-  const UnitFactor quotient[] = {{{numerator}, 1}, {{denominator}, -1}};
-  return from_base_amount(TRY(base_amount(value, unit_at(from))), quotient);
+  const UnitFactor ratio[] = {{{from}, 1}, {{numerator}, -1}, {{denominator}, 1}};
+  return as_ratio(value, ratio);
 }
 
 UnitFactors single_unit_factor(UnitRef unit) { return {{unit, 1}}; }

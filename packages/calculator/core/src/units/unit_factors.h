@@ -22,6 +22,8 @@ Result<Decimal> from_base_amount(const BaseAmount& amount, UnitRow unit);
 Result<Decimal> from_base_amount(const BaseAmount& amount, std::span<const UnitFactor> factors);
 /// Incompatible when a factor has no dimension or an offset.
 Result<Dimension> dimension_of(std::span<const UnitFactor> factors);
+/// The number that is left of a product of units that cancel out; incompatible when they don't.
+Result<Decimal> as_ratio(const Decimal& value, std::span<const UnitFactor> factors);
 /// The amount as so much of the numerator per denominator.
 Result<Decimal> convert_by_dimension_quotient(const Decimal& value, UnitRow from, UnitRow numerator,
                                               UnitRow denominator);

@@ -125,14 +125,14 @@ CalcResult power_times_duration(const Quantity& power, const Decimal& seconds,
 }
 
 Result<Decimal> convert_rate_units(const Decimal& rate, UnitQuotient from, UnitQuotient to) {
-  return multiply_above_zero(TRY(convert_between_units(rate, from.numerator, to.numerator)),
-                             TRY(convert_between_units(1, to.denominator, from.denominator)));
+  return convert_between_units(TRY(convert_between_units(rate, from.numerator, to.numerator)),
+                               to.denominator, from.denominator);
 }
 
 Result<Decimal> convert_currency_rate(const TextUnitRate& rate, std::string_view currency,
                                       UnitRow per, const CurrencyRates& rates) {
-  return multiply_above_zero(TRY(convert_currency(rate.value, rate.currency, currency, rates)),
-                             TRY(convert_between_units(1, per, rate.per.row)));
+  return convert_between_units(TRY(convert_currency(rate.value, rate.currency, currency, rates)),
+                               per, rate.per.row);
 }
 
 bool is_screen_length(UnitRow unit) {

@@ -41,6 +41,10 @@ std::optional<Decimal> value_magnitude(const CalcValue& value) {
   if (const auto* integer = std::get_if<BasedInteger>(&value)) {
     return Decimal::from_int128(integer->value);
   }
+  if (const auto* number = std::get_if<Float>(&value)) {
+    const Result<Decimal> decimal = decimal_from_f64(number->value);
+    if (decimal && !decimal->is_zero()) return *decimal;
+  }
   return std::nullopt;
 }
 
@@ -50,7 +54,8 @@ const Timespan* plain_timespan(const CalcValue& value) {
 }
 
 CalcValue value_with_magnitude(const CalcValue& model, const Decimal& magnitude) {
-  if (std::holds_alternative<Number>(model) || std::holds_alternative<Timestamp>(model)) {
+  if (std::holds_alternative<Number>(model) || std::holds_alternative<Float>(model) ||
+      std::holds_alternative<Timestamp>(model)) {
     return Number{magnitude};
   }
   CalcValue value = model;

@@ -164,7 +164,7 @@ struct Timestamp {
   friend bool operator==(const Timestamp&, const Timestamp&) = default;
 };
 
-/// A result that the decimal type can't hold.
+/// A result that the decimal type can't hold, or is not to show as exact.
 struct Float {
   double value = 0;
   friend bool operator==(const Float&, const Float&) = default;
@@ -208,7 +208,8 @@ struct Overloaded : Functions... {
   using Functions::operator()...;
 };
 
-/// The decimal that makes up the size of a value, where it has one.
+/// The decimal that makes up the size of a value, where it has one. That of a `Float` has fewer
+/// digits.
 std::optional<Decimal> value_magnitude(const CalcValue& value);
 
 /// A mere duration: no calendar months, and not a time of day.

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "parser/parser.h"
+#include "text/ascii.h"
 
 namespace calculator {
 namespace {
@@ -25,9 +26,9 @@ Reading<CalcValue> to_currency_sign(ParserContext& context, const Clause& clause
   return convert_value_to_currency(context, clause.value, currency->code);
 }
 
-/// "%", "a %", "a percentage": the tokens that it takes, or 0.
+/// "%", "percent", "a percentage": the tokens that it takes, or 0.
 std::uint32_t percentage_tokens(const ParserContext& context) {
-  if (context.peek_is(Symbol::Percent)) return 1;
+  if (peek_percent_word(context, 0)) return 1;
   return context.peek_word_is(0, "a") && peek_percent_word(context, 1) ? 2 : 0;
 }
 
@@ -111,9 +112,21 @@ Reading<CalcValue> to_multiple(ParserContext& context, const Clause& clause) {
   return parse_multiple(context, clause.value);
 }
 
-/// "yyyy-MM-dd", "d MMM yyyy": spaces are kept as one, but for those beside a symbol.
-std::optional<std::string> take_date_pattern(ParserContext& context) {
+/// Whether the text has no other letters than those of patterns.
+bool is_date_pattern(std::string_view text) {
   constexpr std::string_view kLetters = "EHMadhmsy";
+  return std::ranges::all_of(text,
+                             [&](char c) { return kLetters.contains(c) || !is_ascii_letter(c); });
+}
+
+/// "yyyy-MM-dd", "d MMM yyyy": spaces are kept as one, but for those beside a symbol. In quotes any
+/// sign may stand between the letters.
+std::optional<std::string> take_date_pattern(ParserContext& context) {
+  const auto* quoted = context.peek_as<token::StringLiteral>();
+  if (quoted != nullptr && is_date_pattern(quoted->text)) {
+    ++context.position;
+    return quoted->text;
+  }
   constexpr std::pair<Symbol, char> kSymbols[] = {
       {Symbol::Minus, '-'}, {Symbol::Slash, '/'}, {Symbol::Comma, ','}};
   std::string pattern;
@@ -123,7 +136,7 @@ std::optional<std::string> take_date_pattern(ParserContext& context) {
     const auto* word = token->as<token::Word>();
     if (symbol != std::end(kSymbols)) {
       pattern += symbol->second;
-    } else if (word != nullptr && word->text.find_first_not_of(kLetters) == std::string::npos) {
+    } else if (word != nullptr && is_ascii(word->text) && is_date_pattern(word->text)) {
       const bool joined = pattern.empty() || pattern.back() == '-' || pattern.back() == '/';
       if (!joined && !token->glued) pattern += ' ';
       pattern += word->text;

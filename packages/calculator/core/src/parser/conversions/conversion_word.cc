@@ -71,7 +71,7 @@ Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
     return not_mine;
   }
   const std::optional<UnitRow> unit = lone_unit_after_word(context);
-  if (unit && unit_at(*unit).type != UnitType::Duration) return not_mine;
+  if (unit && (unit_at(*unit).type != UnitType::Duration || !context.is_last(1))) return not_mine;
   Attempt attempt(context);
   ++context.position;
   const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
@@ -151,7 +151,12 @@ constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const WordOperand&) 
 }  // namespace
 
 std::optional<UnitRow> lone_unit_after_word(const ParserContext& context) {
-  const auto* word = context.is_last(1) ? context.peek_as<token::Word>(1) : nullptr;
+  const bool beside_unit =
+      context.peek_word_is(2, "per") ||
+      (context.peek_is(Symbol::Ampersand, 2) && context.peek_as<token::Word>(3));
+  const bool alone = context.is_last(1) || beside_unit || context.peek_is(Symbol::OpenParen, 2) ||
+                     operand_ends_before(context, 2);
+  const auto* word = alone ? context.peek_as<token::Word>(1) : nullptr;
   return word ? find_unit(word->text, context.measurement_system()) : std::nullopt;
 }
 

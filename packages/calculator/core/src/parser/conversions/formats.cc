@@ -172,6 +172,8 @@ CalcResult to_unix_seconds(ParserContext& context, const CalcValue& value) {
     if (!seconds) return error_out_of_range();
     return Timestamp{*seconds, false};
   }
+  const auto* timestamp = std::get_if<Timestamp>(&value);
+  if (timestamp != nullptr && !timestamp->milliseconds) return *timestamp;
   return Timestamp{TRY(unix_millis(value, context.clock())) / 1000, false};
 }
 
@@ -271,7 +273,6 @@ constexpr Format kFormats[] = {
     {"note|pitch", with<frequency_to_note_name>},
     {"musical note", with<frequency_to_note_name>},
     {"midi note? number?", with<frequency_to_midi_note>},
-    {"percent|percentage", with<to_percentage_value>},
     {"multiplier|multiple", parse_multiple},
     {"discount off", to_percentage_off},
 };

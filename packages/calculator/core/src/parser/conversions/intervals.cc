@@ -39,6 +39,7 @@ std::optional<ZoneSpec> read_target_zone(ParserContext& context, const WordOpera
   }
   if (context.peek_as<token::Number>() != nullptr) return std::nullopt;
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, true);
+  if (zone) context.eat_word("time");
   return date_end > context.position ? std::nullopt : zone;
 }
 
@@ -160,7 +161,8 @@ Reading<CalcValue> to_end_of_date_range(ParserContext& context, const WordOperan
   if (operand.word != "to" || first == nullptr) return not_mine;
   Attempt attempt(context);
   ++context.position;
-  const Reading<DateValue> last = only_date(parse_date_operand(context));
+  const Reading<DateValue> last =
+      only_date(parse_range_end(context, first->date, parse_date_operand));
   if (!last || !*last) return not_mine;
   attempt.keep();
   return date_range_length(context, first->date, **last, false);

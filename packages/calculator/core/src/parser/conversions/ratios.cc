@@ -92,13 +92,16 @@ Reading<CalcValue> to_logarithm(ParserContext& context, const WordOperand& opera
   return operand.word == "to" ? parse_power_question(context, operand.left) : not_mine;
 }
 
+bool power_follows(const ParserContext& context) {
+  return context.peek_word_is(1, "the") &&
+         (context.peek_words_are(2, {"power", "of"}) || context.peek_as<token::Number>(2) ||
+          context.peek_is(Symbol::OpenParen, 2));
+}
+
 Reading<CalcValue> to_power(ParserContext& context, const WordOperand& operand) {
-  const bool named = context.peek_words_are(1, {"the", "power", "of"});
+  if (operand.word != "to" || !power_follows(context)) return not_mine;
+  const bool named = context.peek_word_is(2, "power");
   const auto* number = context.peek_as<token::Number>(2);
-  if (operand.word != "to" || !context.peek_word_is(1, "the") ||
-      (!named && number == nullptr && !context.peek_is(Symbol::OpenParen, 2))) {
-    return not_mine;
-  }
   context.position += named ? 4 : 2;
   ++context.operation_count;
   const bool ordinal = !named && context.peek(1) != nullptr && context.peek(1)->glued && number &&

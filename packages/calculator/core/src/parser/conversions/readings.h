@@ -8,7 +8,8 @@ namespace calculator {
 
 /// The next operand, for a reading that is given up when there is none.
 std::optional<CalcValue> try_operand(ParserContext& context, BindingPower power);
-/// The unit that alone stands after the word: the "miles" of "5 km to miles" are no operand.
+/// The unit that stands after the word without an amount: the "miles" of "5 km to miles" are no
+/// operand, nor are "hours & minutes".
 std::optional<UnitRow> lone_unit_after_word(const ParserContext& context);
 
 // intervals.cc

@@ -1,7 +1,5 @@
 // Units as targets of a conversion: work days, rates, products of units. The last of them is a
 // name.
-#include <limits>
-
 #include "parser/conversions/target.h"
 #include "units/unit_factors.h"
 #include "units/unit_products.h"
@@ -109,19 +107,6 @@ bool name_with_per_follows(const ParserContext& context) {
   return false;
 }
 
-/// The exponent after "^", which must fit a factor.
-std::optional<std::int8_t> parse_exponent(ParserContext& context) {
-  const bool negative = context.eat(Symbol::Minus);
-  const auto* number = context.peek_as<token::Number>();
-  if (number == nullptr || !number->value.is_integer() ||
-      number->value > std::numeric_limits<std::int8_t>::max()) {
-    return std::nullopt;
-  }
-  ++context.position;
-  const auto exponent = static_cast<std::int8_t>(number->value.to_int128());
-  return negative ? static_cast<std::int8_t>(-exponent) : exponent;
-}
-
 /// "m", "m²", "s^-1".
 std::optional<UnitFactor> parse_unit_factor(ParserContext& context) {
   if (const auto factor = superscript_unit_at(context)) {
@@ -131,8 +116,8 @@ std::optional<UnitFactor> parse_unit_factor(ParserContext& context) {
   const std::optional<UnitName> name = longest_unit_name_at(context, 1, 3);
   if (!name) return std::nullopt;
   context.position += name->words;
-  if (!context.eat(Symbol::Power)) return UnitFactor{{name->unit}, 1};
-  const std::optional<std::int8_t> exponent = parse_exponent(context);
+  if (!context.peek_is(Symbol::Power)) return UnitFactor{{name->unit}, 1};
+  const std::optional<std::int8_t> exponent = parse_unit_exponent(context);
   return exponent ? std::optional(UnitFactor{{name->unit}, *exponent}) : std::nullopt;
 }
 
@@ -226,7 +211,18 @@ CalcResult convert_to_target(ParserContext& context, const CalcValue& value,
 }
 
 CalcResult Target::convert(const ParserContext& context, UnitRow unit) const {
-  return convert_to_unit(value, {unit}, context.config().conversion_settings());
+  const ConversionSettings settings = context.config().conversion_settings();
+  const auto& written = context.notes().compound_unit;
+  const Timespan* span = plain_timespan(value);
+  if (!span || !written || written->seconds != span->seconds || written->work_days.is_zero()) {
+    return convert_to_unit(value, {unit}, settings);
+  }
+  // "3 workdays 2 hours in hours": there a working day has only the hours that are worked.
+  const Quantity days{written->work_days, {"weekdays"_unit}};
+  const Decimal elapsed = TRY(convert_between_units(days.value, days.unit.row, "seconds"_unit));
+  const Timespan others{TRY(checked_subtract(span->seconds, elapsed))};
+  return apply_binary_operator(BinaryOperator::Add, TRY(convert_to_unit(days, {unit}, settings)),
+                               TRY(convert_to_unit(others, {unit}, settings)), context.config());
 }
 
 CalcResult Target::convert_and_note(ParserContext& context, UnitRow unit) const {

@@ -48,9 +48,10 @@ CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
   const ZoneReference place = TRY(parse_place(context, "solar event"));
   const ZoneSpec zone = TRY(zone_of(place));
   const bool today = context.at_line_end();
-  if (!today) context.eat_word("on");
   const DateValue day = TRY(today ? now_in_zone(zone, context.clock())
-                                  : expect_date(evaluate_date_expression(context), "solar event"));
+                            : context.peek_word_is(0, "on")
+                                ? parse_date_clause(context)
+                                : expect_date(evaluate_date_expression(context), "solar event"));
   if (!context.at_line_end()) return error_unrecognized("solar event");
   const std::int64_t millis = TRY(solar_event_date(
       day.date, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
@@ -127,6 +128,7 @@ constexpr Sentence kQuestions[] = {
     {"day of the month", answered_by<tell_day_of_month>},
     {"week of month", answered_by<tell_week_of_month>},
     {"week of the month", answered_by<tell_week_of_month>},
+    {"moonphase phase", answered_by<tell_moon_phase>},
     {"moonphase", answered_by<tell_moon_phase>},
     {"moon phase", answered_by<tell_moon_phase>},
     {"moon day", answered_by<tell_lunar_day>},

@@ -134,15 +134,21 @@ Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead word
   // "Hours to midnight" end at the next one; to a date whole days are counted.
   if (words[1] == "to" && asked->unit && !time_of_day_follows(context)) return not_mine;
 
+  const bool to_end = context.peek_word_is(context.peek_word_is(0, "the") ? 1 : 0, "end");
   Countdown countdown(context, *direction);
   Reading<DateValue> reading = countdown.find_target();
-  // "Time to" begins other sentences too.
-  if (words[1] == "to" && (!reading || context.peek_at_sign())) return not_mine;
-  const std::optional<DateValue> target = TRY(std::move(reading));
+  // "Time to" begins other sentences too: "time to 2000 km at 50 km per day".
+  const bool amount = !is_conversion_word(context.token_source_text()) && context.unit_word_at(1);
+  if (words[1] == "to" && (!reading || amount || context.peek_at_sign())) return not_mine;
+  std::optional<DateValue> target = TRY(std::move(reading));
   if (!target) return not_mine;
   // Whole days are counted along the calendar.
   const bool in_days = asked->unit == "days"_unit || asked->unit == "weeks"_unit;
   if (in_days && !target->has_time()) return not_mine;
+  // The year ends with its last day.
+  if (to_end && asked->unit && !target->has_time()) {
+    target->date = TRY(civil_date_add_days(target->date, 1));
+  }
 
   const std::int64_t target_ms = TRY(countdown.instant_of(*target));
   const std::int64_t now_ms = absl::ToUnixSeconds(context.clock().now()) * 1000;

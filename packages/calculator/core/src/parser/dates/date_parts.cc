@@ -28,7 +28,7 @@ CivilDate reference_day(const ParserContext& context) {
 
 std::optional<MonthName> parse_month_words(ParserContext& context) {
   const LocaleProfile& locale = context.config().locale;
-  const bool has_long_names = locale.signs_in_names.contains(U' ');
+  const bool has_long_names = locale.names.signs.contains(U' ');
   const WordRun words = context.words_ahead(has_long_names ? 3 : 1);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     const std::string_view text = words.first(count);
@@ -59,12 +59,17 @@ Reading<int> parse_year(ParserContext& context, CalendarId calendar) {
   return full_year(static_cast<int>(*year), calendar, context.clock());
 }
 
-std::optional<int> quarter_from_word(std::string_view lower_case_word) {
-  if (!lower_case_word.starts_with('q')) return std::nullopt;
+std::optional<int> eat_quarter(ParserContext& context) {
+  std::string word(context.token_source_text());
+  const auto* number = context.peek_as<token::Number>(2);
+  const bool plus = word == "q" && context.peek_is(Symbol::Plus, 1) && number != nullptr;
+  if (plus) word += number->value.to_string();
+  if (!word.starts_with('q')) return std::nullopt;
   int quarter = 0;
-  const char* const text_end = lower_case_word.data() + lower_case_word.size();
-  const auto [end, error] = std::from_chars(lower_case_word.data() + 1, text_end, quarter);
+  const char* const text_end = word.data() + word.size();
+  const auto [end, error] = std::from_chars(word.data() + 1, text_end, quarter);
   if (error != std::errc() || end != text_end || quarter < 1 || quarter > 4) return std::nullopt;
+  context.position += plus ? 3 : 1;
   return quarter;
 }
 

@@ -21,8 +21,8 @@ struct MonthName {
 std::optional<MonthName> parse_month_words(ParserContext& context);
 /// The year that may follow a month, a quarter or a holiday; 25 is 2025.
 Reading<int> parse_year(ParserContext& context, CalendarId calendar);
-/// "q3" is 3.
-std::optional<int> quarter_from_word(std::string_view lower_case_word);
+/// "Q3" and "Q+3" are 3.
+std::optional<int> eat_quarter(ParserContext& context);
 /// Whether a time of day follows the token at the position, with or without "at". Reads nothing.
 bool time_follows_token(ParserContext& context);
 

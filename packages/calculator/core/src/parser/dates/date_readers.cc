@@ -58,10 +58,9 @@ void skip_comma_inside_date(ParserContext& context) {
 }
 
 /// "Q3", "Q3 2025".
-Reading<CalcValue> parse_quarter(ParserContext& context, std::string_view word) {
-  const std::optional<int> quarter = quarter_from_word(word);
+Reading<CalcValue> parse_quarter(ParserContext& context) {
+  const std::optional<int> quarter = eat_quarter(context);
   if (!quarter) return not_mine;
-  ++context.position;
   const CalculatorConfig& config = context.config();
   const CalendarId calendar = config.locale.calendar;
   const std::optional<int> year = TRY(parse_year(context, calendar));
@@ -133,7 +132,7 @@ Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_vi
   // "mar 5pm" is a Tuesday where the language has it.
   if (time_follows_token(context) && parse_weekday_name(locale, word)) return not_mine;
   const std::optional<MonthName> month = parse_month_words(context);
-  if (!month) return parse_quarter(context, word);
+  if (!month) return parse_quarter(context);
 
   const auto* number = context.peek_as<token::Number>();
   if (number == nullptr) return error_no_value();

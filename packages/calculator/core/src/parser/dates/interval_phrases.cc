@@ -53,7 +53,8 @@ Reading<CalcValue> between_dates(ParserContext& context, const Question& questio
   if (!context.eat(Symbol::Minus) && !context.eat_any_word({"to", "and", "through"})) {
     return not_mine;
   }
-  const DateValue second = TRY(expect_date(parse_date_operand(context), "between"));
+  const DateValue second =
+      TRY(expect_date(parse_range_end(context, **first, parse_date_operand), "between"));
   const auto [start, end] = TRY(order_date_range(**first, second));
   note_interval(context, start, end, question.unit);
 
@@ -106,7 +107,7 @@ Reading<CalcValue> left_in(ParserContext& context, const Question& question) {
     return TRY(duration_in_calendar_units(today, last, unit, calendar));
   }
   const DateValue end = TRY(expect_date(evaluate_date_expression(context), "remaining"));
-  if (const auto range = parse_date_range_to(context)) {
+  if (const auto range = parse_date_range_to(context, end)) {
     return TRY(left_of_range(context, unit, end, *range));
   }
   if (end.date == today && !end.has_time() && question.counts_days_or_hours()) {

@@ -38,11 +38,25 @@ CalcResult difference_of_instants(ParserContext& context, const DateValue& start
 
 }  // namespace
 
-std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context) {
+Reading<CalcValue> parse_range_end(ParserContext& context, const DateValue& start,
+                                   Reading<CalcValue> (*read)(ParserContext&)) {
+  const ParserState before = context.checkpoint();
+  Reading<CalcValue> end = read(context);
+  const Reading<DateValue> date = only_date(end);
+  const bool holiday = date && *date && (*date)->inferred_year == true;
+  if (!holiday) return end;
+  context.restore(before);
+  const auto reference = std::exchange(context.reference_date, start.date);
+  end = read(context);
+  context.reference_date = reference;
+  return end;
+}
+
+std::optional<DateRangeEnd> parse_date_range_to(ParserContext& context, const DateValue& start) {
   Attempt attempt(context);
   const bool inclusive = context.peek_word_is(0, "through");
   if (!context.eat_any_word({"to", "through"})) return std::nullopt;
-  const Reading<DateValue> end = only_date(parse_date_operand(context));
+  const Reading<DateValue> end = only_date(parse_range_end(context, start, parse_date_operand));
   if (!end || !*end) return std::nullopt;
   return attempt.keep(DateRangeEnd{**end, inclusive});
 }

@@ -72,9 +72,8 @@ Reading<DatePeriod> parse_month_period(ParserContext& context) {
 
 /// "Q3", "Q3 2025".
 Reading<DatePeriod> parse_quarter_period(ParserContext& context) {
-  const std::optional<int> quarter = quarter_from_word(context.token_source_text());
+  const std::optional<int> quarter = eat_quarter(context);
   if (!quarter) return not_mine;
-  ++context.position;
   const CalculatorConfig& config = context.config();
   const int year = TRY(parse_period_year(context, config.locale.calendar));
   const CivilDate first = TRY(first_day_of_quarter(config, year, *quarter));

@@ -46,7 +46,8 @@ CalcResult left_in_period(ParserContext& context) {
 CalcResult between_dates(ParserContext& context) {
   const DateValue first = TRY(expect_date(evaluate_date_expression(context), kPhrase));
   if (!context.eat_any_word({"and", "to"})) return error_unrecognized(kPhrase);
-  const DateValue second = TRY(expect_date(evaluate_date_expression(context), kPhrase));
+  const DateValue second =
+      TRY(expect_date(parse_range_end(context, first, evaluate_date_expression), kPhrase));
   const auto [start, end] = TRY(order_date_range(first, second));
   note_interval(context, start, end, "workhours"_unit);
   return hours_of_days(context, workdays_count(start.date, end.date));

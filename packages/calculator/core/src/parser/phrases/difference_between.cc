@@ -11,7 +11,8 @@ RuleOutcome parse_difference(ParserContext& context) {
   context.position += 2;
   const std::optional<DateValue> start = TRY(only_date(parse_date_operand(context)));
   if (!start || !context.eat_word("and")) return not_mine;
-  const std::optional<DateValue> end = TRY(only_date(parse_date_operand(context)));
+  const std::optional<DateValue> end =
+      TRY(only_date(parse_range_end(context, *start, parse_date_operand)));
   if (!end) return not_mine;
   attempt.keep();
   return date_range_length(context, *start, *end, false);
@@ -38,7 +39,8 @@ CalcResult parse_range(ParserContext& context) {
   const std::optional<DateValue> start = TRY(only_date(parse_date_operand(context)));
   const bool through = context.peek_word_is(0, "through");
   if (!start || !context.eat_any_word({"to", "through"})) return error_unrecognized(kPhrase);
-  const DateValue end = TRY(expect_date(parse_date_operand(context), kPhrase));
+  const DateValue end =
+      TRY(expect_date(parse_range_end(context, *start, parse_date_operand), kPhrase));
   return date_range_length(context, *start, end, through);
 }
 

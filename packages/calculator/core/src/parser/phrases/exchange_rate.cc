@@ -7,13 +7,17 @@ namespace {
 constexpr std::string_view kExchangeRate = "exchange rate";
 
 Result<TextUnitQuantity> parse_money(ParserContext& context) {
-  return expect_kind<TextUnitQuantity>(TRY(parse_primary(context)), kExchangeRate);
+  return expect_kind<TextUnitQuantity>(pounds_to_currency(TRY(parse_primary(context))),
+                                       kExchangeRate);
 }
 
-/// "EUR", "€", "japanese yen".
+/// "EUR", "€", "japanese yen", "pounds".
 std::optional<NamedUnit> currency_at(const ParserContext& context) {
   if (const auto* sign = context.peek_as<token::CurrencyCode>()) return NamedUnit{sign->code, 1};
-  return longest_unit_or_currency_at(context);
+  std::optional<NamedUnit> name = longest_unit_or_currency_at(context);
+  const auto* unit = name ? std::get_if<UnitRow>(&name->unit) : nullptr;
+  if (unit != nullptr && *unit == "pounds"_unit) name->unit = std::string("GBP");
+  return name;
 }
 
 /// Without an amount the currency stands for what the other side is worth.

@@ -49,7 +49,8 @@ RuleOutcome parse_midpoint(ParserContext& context) {
     const std::optional<DateValue> first = TRY(only_date(evaluate_date_expression(context)));
     if (!first) return Stop{};
     if (!context.eat_word("and")) return error_unrecognized("midpoint");
-    const DateValue second = TRY(expect_date(evaluate_date_expression(context), "midpoint"));
+    const DateValue second =
+        TRY(expect_date(parse_range_end(context, *first, evaluate_date_expression), "midpoint"));
     middle = TRY(midpoint_of_dates(context, *first, second));
   }
   attempt.keep();

@@ -58,15 +58,20 @@ CalcResult answer_loan_question(ParserContext& context, const LoanQuestion& ques
   ++context.operation_count;
   const CalcValue loan = TRY(parse_amount(context));
   const InterestTerms terms = TRY(parse_interest_terms(context, kRepayment));
-  const double principal = TRY(magnitude_for(loan, kRepayment)).to_double();
-  double total = total_repayment(principal, terms) - (question.interest ? principal : 0);
-  const bool compounding =
-      context.peek_word_is(0, "compounding") || context.peek_word_is(0, "compounded");
-  if (question.interest && compounding) {
+  const bool compounded = question.interest && (context.peek_word_is(0, "compounding") ||
+                                                context.peek_word_is(0, "compounded"));
+  if (terms.years == 0 && (question.payments_per_year || !compounded)) {
+    return error_division_by_zero();
+  }
+  double total = 0;
+  if (compounded) {
     const double periods = TRY(parse_compounding(context));
     const CalcValue interest =
         TRY(compute_interest(loan, terms, periods, InterestAnswer::InterestAlone));
     total = value_magnitude(interest)->to_double();
+  } else {
+    const double principal = TRY(magnitude_for(loan, kRepayment)).to_double();
+    total = total_repayment(principal, terms) - (question.interest ? principal : 0);
   }
   if (question.payments_per_year) total /= *question.payments_per_year * terms.years;
   return value_with_magnitude(loan, TRY(decimal_from_f64(total)));

@@ -27,7 +27,7 @@ Reading<CalcValue> units_in_date(ParserContext& context) {
   Attempt attempt(context);
   context.position += 2;
   const std::optional<DateValue> date = TRY(only_date(evaluate_date_expression(context)));
-  if (!date || parse_date_range_to(context)) return not_mine;
+  if (!date || parse_date_range_to(context, *date)) return not_mine;
   attempt.keep();
   ++context.operation_count;
   return convert_to_unit(Quantity{1, {"days"_unit}}, {*unit},

@@ -180,9 +180,11 @@ RuleOutcome time_saved(ParserContext& context) {
   if (!std::holds_alternative<Number>(factor) && !std::holds_alternative<Multiplier>(factor)) {
     return error_unrecognized(kTimeSaved);
   }
+  const Decimal speed = *value_magnitude(factor);
+  if (speed.is_zero()) return error_division_by_zero();
   const std::optional<Decimal> seconds = TRY(value_to_decimal(duration));
   if (!seconds) return error_unrecognized(kTimeSaved);
-  const Decimal left = TRY(checked_divide(*seconds, *value_magnitude(factor)));
+  const Decimal left = TRY(checked_divide(*seconds, speed));
   return Timespan{TRY(checked_subtract(*seconds, left))};
 }
 

@@ -1,0 +1,66 @@
+#include "isolation/separate_process.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <thread>
+
+#include "budget/cpu_budget.h"
+#include "budget/cpu_time.h"
+
+namespace docminer {
+namespace {
+
+using namespace std::chrono_literals;
+
+SeparateProcess start(const std::function<void(Channel&)>& work) {
+  return SeparateProcess::start(Urgency::Interactive, work).value();
+}
+
+TEST(SeparateProcess, AnswersUntilItCrashesOrStops) {
+  const std::string large(1 << 20, 'a');
+  auto process = start([&](Channel& channel) {
+    while (const auto message = channel.receive()) {
+      if (message->kind == 1) std::this_thread::sleep_for(1h);
+      channel.send(message->kind + 1, message->text + large);
+    }
+  });
+  for (std::uint32_t kind : {5, 7}) {
+    process.channel.send(kind, "b");
+    const auto answer = process.channel.receive(kPatience);
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->kind, kind + 1);
+    EXPECT_EQ(answer->text, "b" + large);
+  }
+  process.channel.send(1);
+  EXPECT_EQ(process.channel.receive({.time = 10ms}).error(), Silence::TookTooLong);
+
+  auto crashing = start([](Channel&) { raise(SIGKILL); });
+  EXPECT_EQ(crashing.channel.receive(kPatience).error(), Silence::Ended);
+}
+
+TEST(SeparateProcess, IsChargedForWhatItUses) {
+  cpu_budget().charge(1h);  // so that there is a pause, which grows twice as fast
+  const auto pause = [] { return cpu_budget().pause(CpuBudget::Time()); };
+  const auto before = pause();
+  {
+    auto process = start([](Channel& channel) {
+      while (thread_cpu_time() < 100ms) {
+      }
+      channel.send(0);
+      while (thread_cpu_time() < 200ms) {
+      }
+      channel.send(0);
+      channel.receive();
+    });
+    process.channel.receive(kPatience);
+    process.charge();
+    EXPECT_GE(pause() - before, 200ms);
+    process.channel.receive(kPatience);
+  }
+  EXPECT_GE(pause() - before, 400ms);
+  EXPECT_LT(pause() - before, 4s);
+}
+
+}  // namespace
+}  // namespace docminer

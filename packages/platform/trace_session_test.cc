@@ -1,0 +1,38 @@
+#include "platform/trace_session.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/kernel_events.h"
+#include "tests/machine.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+TEST(TraceSession, KeepsTheNewestEvents) {
+  const test::Machine machine;
+  const fs::path trace = machine.folder() / "traces/s/events", file = machine.folder() / "copy";
+  start_trace_session("s", {.buffer_kilobytes = 1, .most_buffers = 4}).value();
+  const auto report = [&](std::uint16_t id) {
+    append_event(trace, {.id = id, .payload = std::vector<std::uint8_t>(900)}).value();
+  };
+  const auto ids_after_flush = [&] {
+    flush_trace_session("s", file).value();
+    TraceReader reader = TraceReader::open(file).value();
+    EXPECT_EQ(reader.next().value()->provider, kTraceEvents);
+    std::vector<std::uint16_t> ids;
+    while (const auto event = reader.next().value()) ids.push_back(event->id);
+    return ids;
+  };
+  for (std::uint16_t id = 1; id <= 3; ++id) report(id);
+  EXPECT_EQ(ids_after_flush(), (std::vector<std::uint16_t>{1, 2, 3}));
+  for (std::uint16_t id = 4; id <= 9; ++id) report(id);
+  EXPECT_EQ(ids_after_flush(), (std::vector<std::uint16_t>{6, 7, 8, 9}));
+  EXPECT_EQ(fs::file_size(trace), fs::file_size(file));
+  report(10);
+  EXPECT_EQ(ids_after_flush(), (std::vector<std::uint16_t>{7, 8, 9, 10}));
+}
+
+}  // namespace
+}  // namespace platform
