@@ -202,6 +202,7 @@ TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
   fs::create_directories(machine_.folder() / "drives/D");
   Config config = kDriveC;
   config.search_paths.insert("d:\\work");
+  config.volume_parallelism = 2;
   const auto ask = [&](const ScanRequest& request) {
     Client client(scanner_);
     client.ask(request);

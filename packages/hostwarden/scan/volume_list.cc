@@ -10,9 +10,10 @@ namespace {
 /// Messages that are made one behind the other, and then sent so, take a sixth less time.
 constexpr std::size_t kBundle = 64;
 
-IgnoreIndex read_ignore_files(const VolumeStore& store) {
+IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& stop) {
   IgnoreIndex index;
   for (std::uint64_t record = 0; record < store.entries.size(); ++record) {
+    if (stop.stop_requested()) break;
     const MftEntry* const entry = store.find(record);
     if (!entry || entry->is_directory() || !is_ignore_file(store.name(*entry))) continue;
     const std::string path = store.path(record);
@@ -25,8 +26,9 @@ IgnoreIndex read_ignore_files(const VolumeStore& store) {
 }  // namespace
 
 void list_volume(const VolumeStore& store, const Config& config, bool is_new, ScanClient& client) {
+  const bool ignores_files = is_new && config.respect_ignore_files;
   const EntryFilter filter(
-      config, is_new && config.respect_ignore_files ? read_ignore_files(store) : IgnoreIndex());
+      config, ignores_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
   std::vector<std::string> messages;
   const auto send = [&] {
     client.write(messages);
