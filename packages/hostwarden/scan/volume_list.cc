@@ -30,6 +30,7 @@ void list_volume(const VolumeStore& store, const Config& config, bool is_new, Sc
   const EntryFilter filter(
       config, ignores_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
   std::vector<std::string> messages;
+  std::size_t skipped = 0;
   const auto send = [&] {
     client.write(messages);
     messages.clear();
@@ -42,12 +43,13 @@ void list_volume(const VolumeStore& store, const Config& config, bool is_new, Sc
     } else if (auto message = encode_message(Entry{{file.name, file.path, file.is_directory}})) {
       messages.push_back(*std::move(message));
       if (messages.size() == kBundle) send();
-    } else {
+    } else if (++skipped == 1) {  // anybody can make a million of them
       logging::warn(kScannerLog, "Skipped file",
                     {{"path", file.path}, {"error", logging::Shown(message.error())}});
     }
   });
   send();
+  if (skipped > 1) logging::warn(kScannerLog, "Skipped more files", {{"files", skipped - 1}});
 }
 
 }  // namespace hostwarden
