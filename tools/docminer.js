@@ -3,7 +3,7 @@ const { spawn } = require('node:child_process');
 const { once } = require('node:events');
 const { extname } = require('node:path');
 
-const PICTURES = ['.bmp', '.gif', '.jp2', '.jpeg', '.jpg', '.png', '.tif', '.tiff', '.webp'];
+const PICTURES = ['.bmp', '.exr', '.gif', '.jp2', '.jpeg', '.jpg', '.png', '.tif', '.tiff', '.webp'];
 
 /** What the launcher sends for a file that a person asks for. */
 function requestFor(file) {

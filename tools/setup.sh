@@ -58,8 +58,8 @@ install_missing() {
 
 install_docminer() {
   install_packages libarchive-dev libexpat1-dev libfreetype-dev libgumbo-dev libjbig2dec0-dev \
-    libjpeg-dev libleptonica-dev libmujs-dev libmupdf-dev libopenjp2-7-dev libtesseract-dev \
-    tesseract-ocr-eng tesseract-ocr-osd zlib1g-dev
+    libjpeg-dev libleptonica-dev libmujs-dev libmupdf-dev libopenexr-dev libopenjp2-7-dev \
+    libtesseract-dev tesseract-ocr-eng tesseract-ocr-osd zlib1g-dev
 }
 
 # Into a folder of its own: npm removes what it didn't install last.

@@ -66,7 +66,10 @@ TEST_F(HostileFiles, DamagedAndLockedPdfFilesAreErrors) {
   machine_.write("empty.pdf", "");
   machine_.write("noise.pdf", std::string(100'000, '%'));
   machine_.write("locked.pdf", make_pdf({kOnePage, page(""), stream("", "")}, locked));
+  machine_.write("cut.pdf", "%PDF-1.4\n3 0 obj\n" + page("") + "\nendobj\n");
   Worker worker = start();
+  expect_error(worker, pdf("cut.pdf"), "InvalidInput",
+               "PDF extraction failed: the list of the pages is missing");
   expect_error(worker, pdf("empty.pdf"), "InvalidInput",
                "PDF extraction failed: File is empty (0 bytes)");
   expect_error(worker, pdf("noise.pdf"), "InvalidInput", "PDF extraction failed: *");

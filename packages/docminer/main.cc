@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <clocale>
 #include <csignal>
-#include <cstdlib>
+#include <cstdio>
 #include <span>
-
-#include <fmt/format.h>
 
 #include "budget/cpu_time.h"
 #include "extraction/extract.h"
+#include "give_up.h"
 #include "log_line.h"
 #include "protocol/frames.h"
 
@@ -45,7 +44,5 @@ int main(int count, char** arguments) {
   });
   const bool ocr = std::ranges::none_of(std::span(arguments, count).subspan(1),
                                         [](std::string_view word) { return word == "--no-ocr"; });
-  fmt::print(stderr, "ERROR extraction worker stopped: {}\n", docminer::serve(ocr));
-  // At once: the thread that reads the input may wait for ever.
-  std::_Exit(EXIT_FAILURE);
+  docminer::give_up("stopped", docminer::serve(ocr));
 }

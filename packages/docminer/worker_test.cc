@@ -52,6 +52,11 @@ TEST_F(WorkerTest, EndsWhenItLosesItsRequests) {
     EXPECT_EQ(worker.exit_code(), row.exit_code);
     EXPECT_EQ(worker.errors(), row.errors);
   }
+
+  // Nobody hears the error.
+  const std::string command =
+      test::finished("docminer").native() + " </dev/zero >/dev/null 2>/dev/full";
+  EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), EXIT_FAILURE);
 }
 
 TEST_F(WorkerTest, ReadsDocuments) {

@@ -1,7 +1,9 @@
 #include "hostwarden/commands.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 
+#include "platform/child.h"
 #include "tests/cases.h"
 #include "tests/machine.h"
 #include "tests/run.h"
@@ -74,6 +76,18 @@ TEST(Commands, AnswersOnTheRightStream) {
     EXPECT_TRUE(test::matches(row.errors, outcome.errors)) << outcome.errors;
   }
   unsetenv("NTFS_SCANNER_LOG_DIR");
+}
+
+TEST(Commands, FailForAUserWithoutAHome) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes root";
+  const platform::Account stranger = platform::Account::of(54'321);
+  const platform::Descriptor program(open(test::finished("hostwarden").c_str(), O_RDONLY));
+  const auto child = platform::Child::start({.program = "hostwarden",
+                                             .image = &program,
+                                             .arguments = {"status"},
+                                             .environment = std::vector<std::string>(),
+                                             .account = &stranger});
+  EXPECT_EQ(child->wait(), 1u);
 }
 
 }  // namespace

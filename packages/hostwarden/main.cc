@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include <cstdio>
 
 #include <fmt/format.h>
@@ -6,6 +8,8 @@
 #include "hostwarden/logging/init.h"
 
 int main(int count, char** arguments) {
+  // What the service makes is relied on with all rights: no other user may write to it.
+  umask(022);
   // Every command works without a log, too.
   [[maybe_unused]] const auto logged = hostwarden::init_logging();
   const std::vector<std::string> words(arguments + std::min(count, 1), arguments + count);

@@ -3,23 +3,18 @@
 #pragma once
 
 #include <array>
-#include <exception>
 #include <tuple>
 
 #include "node-binding/convert.h"
 
 namespace binding {
 
-/// Runs the body of a callback. An exception of C++ that got out of it would end the host.
+/// Runs the body of a callback.
 template <class Body>
 napi_value guarded(napi_env env, void (*fail)(napi_env, const Error&), Body body) noexcept {
-  try {
-    const Result<napi_value> result = body();
-    if (result) return *result;
-    fail(env, result.error());
-  } catch (const std::exception& exception) {
-    fail(env, {napi_generic_failure, exception.what()});
-  }
+  const Result<napi_value> result = caught(body);
+  if (result) return *result;
+  fail(env, result.error());
   return nullptr;
 }
 

@@ -1,8 +1,10 @@
-// C++ objects behind JavaScript objects. A class `T` that JavaScript can make has
+// C++ objects behind JavaScript objects. A class `T` has
 //   static constexpr const char* kClassName;
 //   static constexpr napi_type_tag kTypeTag;       its own, the same in every build
+// and if JavaScript can construct it
 //   using Options = ...;                           the constructor's argument
 //   static Result<std::unique_ptr<T>> create(Options options);
+// Objects of other classes come from functions that return a `std::unique_ptr<T>`.
 #pragma once
 
 #include <initializer_list>
@@ -10,8 +12,14 @@
 
 #include "node-binding/callback.h"
 #include "node-binding/object.h"
+#include "node-binding/reference.h"
 
 namespace binding {
+
+template <class T>
+concept Constructible = requires {
+  typename T::Options;
+};
 
 /// Gives the C++ object to the JavaScript object, which drops it when it is collected.
 template <class T>
@@ -30,8 +38,9 @@ Result<T*> unwrap(napi_env env, napi_value object) {
   void* native = nullptr;
   napi_status status = napi_unwrap(env, object, &native);
   if (status != napi_ok) {
-    return failure(status, std::string("Failed to unwrap exclusive reference of `") +
-                               T::kClassName + "` type from napi value");
+    const std::string attempt = Constructible<T> ? "unwrap exclusive reference of" : "recover";
+    return failure(status,
+                   "Failed to " + attempt + " `" + T::kClassName + "` type from napi value");
   }
   bool has_tag = false;
   TRY(check(napi_check_object_type_tag(env, object, &T::kTypeTag, &has_tag),
@@ -40,6 +49,37 @@ Result<T*> unwrap(napi_env env, napi_value object) {
   return failure(napi_invalid_arg,
                  std::string("Value is not an instance of class `") + T::kClassName + "`");
 }
+
+/// An object that a function was given, kept from being collected as long as this lives.
+template <class T>
+struct Held {
+  T* native = nullptr;
+  Reference object = {};
+
+  T* operator->() const { return native; }
+};
+
+template <class T>
+struct Js<Held<T>> {
+  static Result<Held<T>> read(napi_env env, napi_value object) {
+    Held<T> held;
+    held.native = TRY(unwrap<T>(env, object));
+    held.object = TRY(from_js<Reference>(env, object));
+    return held;
+  }
+};
+
+/// A new object of a class that was exported under this name.
+Result<napi_value> make_instance(napi_env env, const char* class_name);
+
+template <class T>
+struct Js<std::unique_ptr<T>> {
+  static Result<napi_value> write(napi_env env, std::unique_ptr<T> native) {
+    const napi_value object = TRY(make_instance(env, T::kClassName));
+    TRY(wrap(env, object, std::move(native)));
+    return object;
+  }
+};
 
 /// The callback for a method: the arguments are read before the receiver is looked at.
 template <class T, class Value, class... Arguments,
@@ -59,7 +99,7 @@ struct Function<method> {
 };
 
 /// The callback for the constructor.
-template <class T>
+template <Constructible T>
 napi_value construct(napi_env env, napi_callback_info info) noexcept {
   return guarded(env, throw_error, [&]() -> Result<napi_value> {
     napi_value new_target = nullptr;
@@ -74,6 +114,9 @@ napi_value construct(napi_env env, napi_callback_info info) noexcept {
     return call.receiver;
   });
 }
+
+/// The same where JavaScript has none.
+napi_value refuse_to_construct(napi_env env, napi_callback_info info) noexcept;
 
 struct Member {
   const char* name;

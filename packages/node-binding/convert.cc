@@ -76,7 +76,8 @@ Result<std::string> Js<std::string>::read(napi_env env, napi_value value) {
 }
 
 Result<napi_value> Js<std::string>::write(napi_env env, std::string_view text) {
-  const auto create = is_ascii(text) ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
+  const auto create =
+      is_ascii(text) ? napi_create_string_latin1 : napi_create_string_utf8;  // the faster
   napi_value value;
   TRY(check(create(env, text.data(), text.size(), &value),
             "Failed to convert a string into a JavaScript value"));
@@ -96,10 +97,35 @@ Result<std::uint32_t> Js<std::uint32_t>::read(napi_env env, napi_value value) {
   return number;
 }
 
+Result<napi_value> Js<std::uint32_t>::write(napi_env env, std::uint32_t number) {
+  napi_value value;
+  TRY(check(napi_create_uint32(env, number, &value),
+            "Failed to convert an integer into a JavaScript number"));
+  return value;
+}
+
+Result<std::int32_t> Js<std::int32_t>::read(napi_env env, napi_value value) {
+  std::int32_t number = 0;
+  TRY(check_type(env, napi_get_value_int32(env, value, &number), value, "a 32-bit integer"));
+  return number;
+}
+
+Result<std::uint16_t> Js<std::uint16_t>::read(napi_env env, napi_value value) {
+  const std::uint32_t number = TRY(from_js<std::uint32_t>(env, value));
+  if (number <= 0xFFFF) return static_cast<std::uint16_t>(number);
+  return failure(napi_invalid_arg, "Failed to convert u32 to u16");
+}
+
 Result<bool> Js<bool>::read(napi_env env, napi_value value) {
   bool truth = false;
   TRY(check_type(env, napi_get_value_bool(env, value, &truth), value, "a boolean"));
   return truth;
+}
+
+Result<napi_value> Js<bool>::write(napi_env env, bool truth) {
+  napi_value value;
+  TRY(check(napi_get_boolean(env, truth, &value), "Failed to create a boolean"));
+  return value;
 }
 
 Result<napi_value> Js<void>::write(napi_env env) {
@@ -133,6 +159,39 @@ Result<napi_value> array_element(napi_env env, napi_value array, std::uint32_t i
   const napi_status status = napi_get_element(env, array, index, &element);
   if (status == napi_ok) return element;
   return failure(status, "Failed to get element with index `" + std::to_string(index) + "`");
+}
+
+Result<napi_value> make_array(napi_env env, const std::vector<napi_value>& elements) {
+  napi_value array;
+  TRY(check(napi_create_array_with_length(env, elements.size(), &array),
+            "Failed to create napi Array"));
+  for (std::uint32_t i = 0; i < elements.size(); ++i) {
+    const napi_status status = napi_set_element(env, array, i, elements[i]);
+    if (status == napi_ok) continue;
+    return failure(status, "Failed to set element with index `" + std::to_string(i) + "`");
+  }
+  return array;
+}
+
+Result<void> read_properties(
+    napi_env env, napi_value object,
+    const std::function<Result<void>(napi_value name, napi_value value)>& take) {
+  const napi_value names =
+      TRY(get_property_names(env, object, "Failed to get property names of given object"));
+  std::uint32_t count = 0;
+  TRY(check(napi_get_array_length(env, names, &count),
+            "Failed to get the length of property names"));
+  for (std::uint32_t i = 0; i < count; ++i) {
+    napi_value name, value;
+    if (const auto status = napi_get_element(env, names, i, &name); status != napi_ok) {
+      return failure(status, "Failed to get property name at index " + std::to_string(i));
+    }
+    if (const auto status = napi_get_property(env, object, name, &value); status != napi_ok) {
+      return failure(status, "Failed to get property at index " + std::to_string(i));
+    }
+    if (TRY(type_of(env, value)) != napi_undefined) TRY(take(name, value));
+  }
+  return {};
 }
 
 std::optional<std::string> text_of(napi_env env, napi_value value) {

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -35,11 +37,24 @@ struct Js<double> {
 template <>
 struct Js<std::uint32_t> {
   static Result<std::uint32_t> read(napi_env env, napi_value value);
+  static Result<napi_value> write(napi_env env, std::uint32_t number);
+};
+
+template <>
+struct Js<std::int32_t> {
+  static Result<std::int32_t> read(napi_env env, napi_value value);
+};
+
+/// Larger numbers are refused.
+template <>
+struct Js<std::uint16_t> {
+  static Result<std::uint16_t> read(napi_env env, napi_value value);
 };
 
 template <>
 struct Js<bool> {
   static Result<bool> read(napi_env env, napi_value value);
+  static Result<napi_value> write(napi_env env, bool truth);
 };
 
 template <>
@@ -73,6 +88,7 @@ struct Js<std::optional<T>> {
 
 Result<std::uint32_t> array_length(napi_env env, napi_value array);
 Result<napi_value> array_element(napi_env env, napi_value array, std::uint32_t index);
+Result<napi_value> make_array(napi_env env, const std::vector<napi_value>& elements);
 
 /// Grows with the elements that are there: the length is whatever JavaScript claims.
 template <class T>
@@ -84,6 +100,30 @@ struct Js<std::vector<T>> {
       elements.push_back(TRY(from_js<T>(env, TRY(array_element(env, array, i)))));
     }
     return elements;
+  }
+  static Result<napi_value> write(napi_env env, const std::vector<T>& elements) {
+    std::vector<napi_value> values;
+    for (const T& element : elements) values.push_back(TRY(Js<T>::write(env, element)));
+    return make_array(env, values);
+  }
+};
+
+/// Takes the properties of an object that are not `undefined`, inherited ones too, one by one.
+Result<void> read_properties(
+    napi_env env, napi_value object,
+    const std::function<Result<void>(napi_value name, napi_value value)>& take);
+
+template <class T, class Order>
+struct Js<std::map<std::string, T, Order>> {
+  static Result<std::map<std::string, T, Order>> read(napi_env env, napi_value object) {
+    std::map<std::string, T, Order> members;
+    const auto take = [&](napi_value name, napi_value value) -> Result<void> {
+      T member = TRY(from_js<T>(env, value));
+      members.emplace(TRY(from_js<std::string>(env, name)), std::move(member));
+      return {};
+    };
+    TRY(read_properties(env, object, take));
+    return members;
   }
 };
 

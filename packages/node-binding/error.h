@@ -1,6 +1,7 @@
 // Failures on the way between JavaScript and C++, and how they become JavaScript exceptions.
 #pragma once
 
+#include <exception>
 #include <expected>
 #include <string>
 
@@ -28,6 +29,17 @@ Failure failure(std::string message);
 inline Result<void> check(napi_status status, const char* message) {
   if (status == napi_ok) return {};
   return failure(status, message);
+}
+
+/// What a body returns, with an exception of C++ as an error: one that got out of a callback would
+/// end the host.
+template <class Body>
+auto caught(Body body) noexcept -> decltype(body()) {
+  try {
+    return body();
+  } catch (const std::exception& exception) {
+    return failure(exception.what());
+  }
 }
 
 /// Forgets an exception that is pending; until then no call that can run JavaScript works.

@@ -19,7 +19,9 @@ class Exports {
   }
   template <class T>
   Result<void> add_class(std::initializer_list<Member> members) const {
-    return add(T::kClassName, define_class(env_, T::kClassName, construct<T>, members));
+    napi_callback constructor = refuse_to_construct;
+    if constexpr (Constructible<T>) constructor = construct<T>;
+    return add(T::kClassName, define_class(env_, T::kClassName, constructor, members));
   }
 
  private:

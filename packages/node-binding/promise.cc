@@ -38,14 +38,7 @@ Result<napi_value> rejected_promise(napi_env env, const Error& error) {
 Result<napi_value> join_promises(napi_env env, const std::vector<napi_value>& promises) {
   const napi_value constructor = TRY(get_function(env, TRY(global_object(env)), "Promise"));
   const napi_value all = TRY(get_function(env, constructor, "all"));
-  napi_value array;
-  TRY(check(napi_create_array_with_length(env, promises.size(), &array),
-            "Failed to create napi Array"));
-  for (std::uint32_t i = 0; i < promises.size(); ++i) {
-    const napi_status status = napi_set_element(env, array, i, promises[i]);
-    if (status == napi_ok) continue;
-    return failure(status, "Failed to set element with index `" + std::to_string(i) + "`");
-  }
+  const napi_value array = TRY(make_array(env, promises));
   return call(env, constructor, all, {array});
 }
 

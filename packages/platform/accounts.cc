@@ -88,10 +88,12 @@ Result<pid_t> session_of(const Process& process) {
   return session;
 }
 
-Result<Account> account_of_session(pid_t session) {
+Result<Account> account_of_session(pid_t session, uid_t expected) {
   const auto first = Process::open(session);
   if (!first) return failure(kNoToken);
-  return account_of(*first);
+  Account account = TRY(account_of(*first));
+  if (account.user != expected) return failure(kNoToken);
+  return account;
 }
 
 Result<ActingAs> ActingAs::begin(const Account& account) {

@@ -29,9 +29,12 @@ struct Account {
 /// The user who runs a process, whatever rights its program has beyond the user's.
 Result<Account> account_of(const Process& process);
 
-/// The session that a process belongs to, and the user who began it.
+/// The session that a process belongs to.
 Result<pid_t> session_of(const Process& process);
-Result<Account> account_of_session(pid_t session);
+/// The user of a session, who must be the expected one. What the session's first process runs by
+/// now doesn't tell alone: anybody can make that `sudo`, which is root's while it asks for a
+/// password.
+Result<Account> account_of_session(pid_t session, uid_t expected);
 
 /// While this lives, the files that its thread makes and opens are the user's, with the user's
 /// rights; so do threads that it starts meanwhile. Only root can act as others.

@@ -38,12 +38,13 @@ TEST(Account, IsFoundByProcessAndSession) {
   const Process process = Process::open(child.id()).value();
   EXPECT_EQ(account_of(process)->user, user);
   EXPECT_EQ(session_of(process), child.id());
-  EXPECT_EQ(account_of_session(child.id())->user, user);
+  EXPECT_EQ(account_of_session(child.id(), user)->user, user);
+  EXPECT_EQ(account_of_session(child.id(), user + 1).error().code, 1008);
   child.kill(1);
   ASSERT_TRUE(child.wait());
   EXPECT_EQ(account_of(process).error().code, kInvalidParameter);
   EXPECT_FALSE(session_of(process));
-  EXPECT_EQ(account_of_session(child.id()).error().code, 1008);
+  EXPECT_EQ(account_of_session(child.id(), user).error().code, 1008);
 }
 
 TEST(Account, GivesItsRightsToAChildAndNotToUs) {

@@ -37,18 +37,23 @@ std::string take_argument(std::string_view& text) {
 
 }  // namespace
 
-std::string quote_argument(std::string_view argument) {
-  if (!argument.empty() && argument.find_first_of(" \t\"") == argument.npos) {
-    return std::string(argument);
-  }
-  std::string quoted = "\"";
+std::string escape(std::string_view text, bool in_quotes, std::string_view quote) {
+  std::string result(in_quotes ? "\"" : "");
   std::size_t backslashes = 0;
-  for (const char c : argument) {
-    if (c == '"') quoted.append(backslashes + 1, '\\');
+  for (const char c : text) {
+    if (c == '"') {
+      result.append(backslashes, '\\').append(quote);
+    } else {
+      result += c;
+    }
     backslashes = c == '\\' ? backslashes + 1 : 0;
-    quoted += c;
   }
-  return quoted.append(backslashes, '\\') + '"';
+  if (in_quotes) result.append(backslashes, '\\').append("\"");
+  return result;
+}
+
+std::string quote_argument(std::string_view argument) {
+  return escape(argument, argument.empty() || argument.find_first_of(" \t\n\v\"") != argument.npos);
 }
 
 std::vector<std::string> split_command_line(std::string_view text) {

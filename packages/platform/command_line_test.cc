@@ -16,7 +16,7 @@ TEST(CommandLine, ProgramsReadBackWhatWasQuoted) {
       {"a\"b", R"("a\"b")"},
       {"C:\\my dir\\", R"("C:\my dir\\")"},
       {"x\\\"y z", R"("x\\\"y z")"},
-      {"two\nlines", "two\nlines"},
+      {"two\nlines", "\"two\nlines\""},
   };
   std::string line;
   std::vector<std::string> arguments;

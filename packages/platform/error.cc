@@ -36,7 +36,7 @@ constexpr Row kMessages[] = {
     {kNoData, "The pipe is being closed."},
     {kPipeNotConnected, "No process is on the other end of the pipe."},
     {kMoreData, "More data is available."},
-    {267, "The directory name is invalid."},
+    {kNoFolder, "The directory name is invalid."},
     {kCloudFileAccessDenied, "Access to the cloud file is denied."},
     {kPipeConnected, "There is a process on other end of the pipe."},
     {kPipeListening, "Waiting for a process to open the other end of the pipe."},

@@ -30,6 +30,7 @@ enum ErrorCode : std::uint32_t {
   kNoData = 232,
   kPipeNotConnected = 233,
   kMoreData = 234,
+  kNoFolder = 267,
   kCloudFileAccessDenied = 395,
   kPipeConnected = 535,
   kPipeListening = 536,

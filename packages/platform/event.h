@@ -1,20 +1,24 @@
 // Waiting: for descriptors, for a time, and until somebody calls it off.
 #pragma once
 
+#include <poll.h>
+
 #include <chrono>
 #include <optional>
+#include <span>
 
 #include "platform/descriptor.h"
 #include "platform/error.h"
 
 namespace platform {
 
-/// Set once and for all, from any thread; ends the waits that were given it.
+/// Set from any thread; ends the waits that are given it until it is cleared.
 class Event {
  public:
   Event();
 
   void set();
+  void clear();
   bool is_set() const;
   /// Readable as soon as the event is set.
   int descriptor() const { return descriptor_.number(); }
@@ -31,6 +35,8 @@ struct Patience {
 
 /// Waits until a descriptor has one of the events of `poll`; errors and hang-ups count too.
 Result<void> wait_for(int descriptor, short events, Patience patience);
+/// Waits until one of several descriptors is ready; their `revents` say which.
+Result<void> wait_for_any(std::span<pollfd> entries, std::optional<std::chrono::milliseconds> time);
 /// Sleeps; false where the event ended that early.
 bool sleep_unless(const Event& stop, std::chrono::milliseconds time);
 

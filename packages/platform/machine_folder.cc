@@ -22,8 +22,9 @@ fs::path machine_folder() {
   if (const char* folder = variable("KESTRIX_MACHINE")) return folder;
   if (geteuid() == 0) return "/var/lib/kestrix";
   if (const char* state = variable("XDG_STATE_HOME")) return fs::path(state) / "kestrix";
-  const char* const home = variable("HOME");
-  return fs::path(home ? home : getpwuid(geteuid())->pw_dir) / ".local/state/kestrix";
+  if (const char* home = variable("HOME")) return fs::path(home) / ".local/state/kestrix";
+  const passwd* const user = getpwuid(geteuid());  // not every user has an entry
+  return fs::path(user ? user->pw_dir : "/") / ".local/state/kestrix";
 }
 
 Result<fs::path> machine_folder(std::string_view name) {

@@ -143,6 +143,11 @@ TEST(MessagePipeServer, KeepsStrangersOut) {
   EXPECT_EQ(MessagePipe::connect("test")->peer()->pid, getpid());
   kill(squatter, SIGKILL);
   waitpid(squatter, nullptr, 0);
+
+  // So does one that put a folder there, which can't simply be deleted.
+  const auto pipes = machine.folder() / "pipes";
+  EXPECT_EQ(as_stranger([&] { return !create_directories(pipes / "blocked/inside"); }), 0u);
+  EXPECT_TRUE(MessagePipeServer::create("blocked", PipeAccess::Everyone, 4));
 }
 
 }  // namespace

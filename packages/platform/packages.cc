@@ -88,7 +88,6 @@ std::optional<ApplicationId> ApplicationId::parse(std::string_view text) {
 Result<std::vector<Package>> installed_packages(std::string_view family) {
   std::vector<Package> packages;
   std::error_code error;
-  if (!fs::exists(packages_folder(), error)) return packages;
   for (fs::directory_iterator entry(packages_folder(), error), end; !error && entry != end;
        entry.increment(error)) {
     const std::string full_name = entry->path().filename();
@@ -96,7 +95,9 @@ Result<std::vector<Package>> installed_packages(std::string_view family) {
     if (name && equal_ignoring_case(name->family(), family))
       packages.push_back({full_name, entry->path()});
   }
-  if (error) return Failure(error_from(error.value()));
+  if (error && error != std::errc::no_such_file_or_directory) {
+    return Failure(error_from(error.value()));
+  }
   std::ranges::sort(packages, {}, &Package::full_name);
   return packages;
 }

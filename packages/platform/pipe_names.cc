@@ -1,12 +1,15 @@
 #include "platform/pipe_names.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
+
+#include <chrono>
+#include <cstdio>
 
 #include <fmt/format.h>
 
 #include "platform/machine_folder.h"
+#include "platform/replace_file.h"
 #include "platform/socket_address.h"
 
 namespace platform {
@@ -39,13 +42,17 @@ bool is_strange(const Descriptor& folder, const std::string& name) {
          entry.st_uid != geteuid();
 }
 
-/// Held while a user's programs look at a name and take it, one after the other.
-Result<Descriptor> lock_names(const Descriptor& folder) {
-  const std::string name = fmt::format(".lock-{}", geteuid());
-  Descriptor lock(
-      openat(folder.number(), name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600));
-  if (!lock || flock(lock.number(), LOCK_EX) != 0) return last_failure();
-  return lock;
+/// Renames a socket to the name of whatever stands there. In one step: a stranger who waits for the
+/// moment in between would get the name.
+bool replace_entry(const Descriptor& folder, const std::string& socket, const std::string& name) {
+  const int place = folder.number();
+  while (renameat(place, socket.c_str(), place, name.c_str()) != 0) {
+    if (errno != EISDIR) return false;
+    // A folder doesn't give way to a socket, but they can change places.
+    if (renameat2(place, socket.c_str(), place, name.c_str(), RENAME_EXCHANGE) == 0) return true;
+    if (errno != ENOENT) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -53,28 +60,32 @@ Result<Descriptor> lock_names(const Descriptor& folder) {
 Result<PipeName> PipeName::create(std::string_view name, int socket_type, PipeAccess access,
                                   int backlog) {
   Descriptor folder = TRY(open_folder());
-  const sockaddr_un address = TRY(socket_address(folder, name));
-  Descriptor socket = TRY(make_socket(socket_type));
-  const Descriptor lock = TRY(lock_names(folder));
-
-  const std::string entry(name);
+  const sockaddr_un wanted = TRY(socket_address(folder, name));
+  // Programs look at a name and take it one after the other. Those of other users than the
+  // machine's owner have names that nobody else wants.
+  const Descriptor lock = TRY(lock_own_folder(machine_folder()));
+  std::string entry(name);
   if (access == PipeAccess::Owner || !is_strange(folder, entry)) {
-    const auto server = connect_to(address, socket_type);
+    const auto server = connect_to(wanted, socket_type);
     if (server || server.error().code == kPipeBusy) return failure(kAccessDenied);
   }
-  unlinkat(folder.number(), entry.c_str(), 0);
-  // Before the name exists: nobody gets in between.
-  if (fchmod(socket.number(), 0600) != 0) return last_failure();
-  const auto* const generic = reinterpret_cast<const sockaddr*>(&address);
-  if (bind(socket.number(), generic, sizeof address) != 0) {
-    return errno == EADDRINUSE ? failure(kAccessDenied) : last_failure();
-  }
-  PipeName result(std::move(folder), entry, std::move(socket));
-  if (listen(result.descriptor(), backlog) != 0) return last_failure();
-  if (access == PipeAccess::Everyone &&
-      fchmodat(result.folder_.number(), entry.c_str(), 0666, 0) != 0) {
+
+  // The pipe is ready before it gets its name.
+  const auto now = std::chrono::steady_clock::now().time_since_epoch().count();
+  const std::string first_name = fmt::format(".{:x}", now);
+  const sockaddr_un address = TRY(socket_address(folder, first_name));
+  Descriptor socket = TRY(make_socket(socket_type));
+  if (bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
     return last_failure();
   }
+  PipeName result(std::move(folder), first_name, std::move(socket));
+  const mode_t mode = access == PipeAccess::Everyone ? 0666 : 0600;
+  if (fchmodat(result.folder_.number(), first_name.c_str(), mode, 0) != 0 ||
+      listen(result.descriptor(), backlog) != 0 ||
+      !replace_entry(result.folder_, first_name, entry)) {
+    return last_failure();
+  }
+  result.name_ = std::move(entry);
   return result;
 }
 

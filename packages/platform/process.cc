@@ -11,6 +11,7 @@
 #include <fmt/format.h>
 
 #include "base/parse_unsigned.h"
+#include "platform/pipe_names.h"
 
 extern "C" {  // which the header forgets
 #include <sys/pidfd.h>
@@ -54,6 +55,20 @@ Result<Process> Process::open(pid_t id) {
   Descriptor descriptor(pidfd_open(id, 0));
   if (!descriptor) return last_failure();
   return Process(id, std::move(descriptor));
+}
+
+Result<Process> Process::behind(int socket) {
+  constexpr int kPeerProcess = 77;  // SO_PEERPIDFD, which older headers lack
+  const pid_t id = TRY(peer_of(socket)).pid;
+  int descriptor;
+  socklen_t size = sizeof descriptor;
+  if (getsockopt(socket, SOL_SOCKET, kPeerProcess, &descriptor, &size) != 0) {
+    // Before Linux 6.5 the id is all that there is.
+    return errno == ENOPROTOOPT ? open(id) : last_failure();
+  }
+  Process process(id, Descriptor(descriptor));
+  if (process.has_ended()) return failure(kInvalidParameter);
+  return process;
 }
 
 bool Process::has_ended() const { return wait({.time = std::chrono::milliseconds(0)}).has_value(); }

@@ -14,6 +14,9 @@ class Process {
  public:
   /// Fails with `kInvalidParameter` where no process has the id.
   static Result<Process> open(pid_t id);
+  /// The one that connected the other end of a socket. Fails with `kInvalidParameter` where it has
+  /// gone, whoever has its id now.
+  static Result<Process> behind(int socket);
 
   pid_t id() const { return id_; }
   bool has_ended() const;

@@ -9,11 +9,19 @@
 namespace platform {
 
 Result<Descriptor> lock_folder(const std::filesystem::path& folder) {
-  Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+  // A file of its own, since everyone who may read a folder could lock that.
+  const std::filesystem::path file = folder / ".lock";
+  Descriptor lock(open(file.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600));
   if (!lock) return last_failure();
   while (flock(lock.number(), LOCK_EX) != 0) {
     if (errno != EINTR) return last_failure();
   }
+  return lock;
+}
+
+Result<Descriptor> lock_own_folder(const std::filesystem::path& folder) {
+  auto lock = lock_folder(folder);
+  if (!lock && lock.error().code == kAccessDenied) return Descriptor();
   return lock;
 }
 

@@ -10,8 +10,11 @@
 
 namespace platform {
 
-/// Waits until no other program has the lock on a folder. It lasts as long as the descriptor.
+/// Waits until no other program has the lock on a folder. It lasts as long as the descriptor. Only
+/// the folder's owner can take it.
 Result<Descriptor> lock_folder(const std::filesystem::path& folder);
+/// The same, but other users go without the lock: they can change nothing that it guards.
+Result<Descriptor> lock_own_folder(const std::filesystem::path& folder);
 
 Result<void> write_at(const Descriptor& file, std::string_view bytes, std::int64_t position);
 

@@ -1,7 +1,9 @@
 #include "platform/service_state.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 
+#include <cerrno>
 #include <cstddef>
 
 #include "platform/replace_file.h"
@@ -18,8 +20,9 @@ Result<void> write_value(const Descriptor& file, const Value& value, std::size_t
 }  // namespace
 
 Result<ServiceStatus> read_state(const Descriptor& file) {
+  // Everyone may read the file, and so hold a lock for reading, which says nothing.
   struct flock lock = {};
-  lock.l_type = F_WRLCK;
+  lock.l_type = F_RDLCK;
   if (fcntl(file.number(), F_OFD_GETLK, &lock) != 0) return last_failure();
   StoredState stored;
   if (pread(file.number(), &stored, sizeof stored, 0) < 0) return last_failure();
@@ -33,7 +36,18 @@ Result<ServiceStatus> read_state(const Descriptor& file) {
   return ServiceStatus{ServiceState::Stopped, said_goodbye ? reported.exit_code : kProcessAborted};
 }
 
-Result<void> reset_state(const Descriptor& file) { return write_value(file, StoredState(), 0); }
+Result<Descriptor> create_state(const std::filesystem::path& path) {
+  // A new file, which nobody else has open.
+  if (unlink(path.c_str()) != 0 && errno != ENOENT) return last_failure();
+  Descriptor file(open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+  if (!file) return last_failure();
+  struct flock lock = {};
+  lock.l_type = F_WRLCK;
+  if (fcntl(file.number(), F_OFD_SETLK, &lock) != 0) return last_failure();
+  TRY(write_value(file, StoredState(), 0));
+  if (fchmod(file.number(), 0644) != 0) return last_failure();
+  return file;
+}
 
 Result<void> write_report(const Descriptor& file, ServiceStatus status) {
   return write_value(file, status, offsetof(StoredState, reported));

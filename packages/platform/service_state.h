@@ -3,6 +3,8 @@
 // the service, and when the last has gone it has stopped, however that came.
 #pragma once
 
+#include <filesystem>
+
 #include "platform/descriptor.h"
 #include "platform/services.h"
 
@@ -22,8 +24,8 @@ struct StoredState {
 
 /// Asked through another opening of the file than the service's own.
 Result<ServiceStatus> read_state(const Descriptor& file);
-/// For a service that is about to start.
-Result<void> reset_state(const Descriptor& file);
+/// The locked file for a service that is about to start.
+Result<Descriptor> create_state(const std::filesystem::path& path);
 Result<void> write_report(const Descriptor& file, ServiceStatus status);
 Result<void> write_stop_request(const Descriptor& file);
 

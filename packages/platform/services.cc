@@ -33,18 +33,21 @@ constexpr const char* kDeleted = "deleted";
 /// Where a service's files lie. Nobody else changes them while this lives.
 struct Files {
   static Result<Files> of(std::string_view name) {
-    const fs::path folder = TRY(machine_folder("services"));
-    Descriptor lock = TRY(lock_folder(folder));
+    const fs::path path = TRY(machine_folder("services"));
+    Descriptor lock = TRY(lock_own_folder(path));
+    Descriptor folder(open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    if (!folder) return last_failure();
     const auto file = [&](std::string_view suffix) {
-      return folder / fmt::format("{}.{}", name, suffix);
+      return path / fmt::format("{}.{}", name, suffix);
     };
-    return Files{file("json"), file("state"), file("control"), std::move(lock)};
+    return Files{file("json"), file("state"), file("control"), std::move(folder), std::move(lock)};
   }
 
   fs::path record;
   fs::path state;
   fs::path control;
   Descriptor folder;
+  Descriptor lock;
 };
 
 Result<ServiceStatus> status_of(const Files& files) {
@@ -140,14 +143,8 @@ Result<void> start_service(std::string_view name) {
   const std::vector<std::string> command = split_command_line(TRY(find(files)).image_path);
   if (command.empty()) return failure(kFileNotFound);
 
-  const Descriptor state(open(files.state.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644));
-  if (!state) return last_failure();
-  struct flock lock = {};
-  lock.l_type = F_WRLCK;
-  if (fcntl(state.number(), F_OFD_SETLK, &lock) != 0) {
-    return errno == EAGAIN ? failure(kServiceAlreadyRunning) : last_failure();
-  }
-  TRY(reset_state(state));
+  if (TRY(status_of(files)).state != ServiceState::Stopped) return failure(kServiceAlreadyRunning);
+  const Descriptor state = TRY(create_state(files.state));
   const Descriptor control = TRY(make_control(files));
   const auto environment = TRY(service_environment(name));
   TRY(Child::start({.program = command.front(),

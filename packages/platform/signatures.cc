@@ -8,12 +8,18 @@
 #include <signal.h>
 
 #include "base/owned.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
+#include "platform/read_file.h"
 
 namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
+
+// Anybody can have his own files checked: nobody may keep us busy with them.
+constexpr std::size_t kLongestSignature = 1 << 20;
+constexpr std::uint64_t kLongestProgram = 1 << 30;
 
 /// The certificates in it belong to others.
 void free_list(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
@@ -95,9 +101,11 @@ std::optional<Signer> read_signer(const X509* certificate) {
 
 Result<std::optional<Signer>> verify_signature(const Descriptor& file, const fs::path& path) {
   const ErrorQueue errors;
-  const Owned<BIO, BIO_free_all> signature(BIO_new_file((path.native() + ".p7s").c_str(), "rb"));
+  const auto signature = read_file(path.native() + ".p7s", kLongestSignature);
+  if (!signature || file_size(file) > kLongestProgram) return failure(kNotSigned);
+  auto* bytes = reinterpret_cast<const unsigned char*>(signature->data());
   const Owned<CMS_ContentInfo, CMS_ContentInfo_free> message(
-      signature ? d2i_CMS_bio(signature.get(), nullptr) : nullptr);
+      d2i_CMS_ContentInfo(nullptr, &bytes, static_cast<long>(signature->size())));
   if (!message) return failure(kNotSigned);
 
   lseek(file.number(), 0, SEEK_SET);

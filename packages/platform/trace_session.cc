@@ -87,8 +87,13 @@ Result<void> enable_trace_provider(const std::string& name, const TraceRequest& 
 }
 
 Result<void> stop_trace_session(const std::string& name) {
+  const fs::path folder = TRY(find_session(name));
+  // Out of reach first: whoever has an event to append would make the file again meanwhile.
+  const fs::path hidden = folder.parent_path() / ('.' + name);
   std::error_code error;
-  fs::remove_all(TRY(find_session(name)), error);
+  fs::remove_all(hidden, error);
+  if (!error) fs::rename(folder, hidden, error);
+  if (!error) fs::remove_all(hidden, error);
   if (error) return Failure(error_from(error.value()));
   return {};
 }
@@ -98,7 +103,8 @@ Result<std::vector<std::string>> trace_sessions() {
   std::error_code error;
   for (fs::directory_iterator entry(TRY(machine_folder("traces")), error), end;
        !error && entry != end; entry.increment(error)) {
-    names.push_back(entry->path().filename());
+    std::string name = entry->path().filename();
+    if (!name.starts_with('.')) names.push_back(std::move(name));
   }
   if (error) return Failure(error_from(error.value()));
   return names;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "platform/kernel_events.h"
 #include "tests/machine.h"
 
@@ -32,6 +34,19 @@ TEST(TraceSession, KeepsTheNewestEvents) {
   EXPECT_EQ(fs::file_size(trace), fs::file_size(file));
   report(10);
   EXPECT_EQ(ids_after_flush(), (std::vector<std::uint16_t>{7, 8, 9, 10}));
+}
+
+TEST(TraceSession, StopsWhileOthersStillReport) {
+  const test::Machine machine;
+  for (int round = 0; round < 100; ++round) {
+    start_trace_session("s", {}).value();
+    const std::jthread reporter([&] {
+      while (append_event(machine.folder() / "traces/s/events", {})) {
+      }
+    });
+    ASSERT_TRUE(stop_trace_session("s"));
+    ASSERT_TRUE(trace_sessions().value().empty());
+  }
 }
 
 }  // namespace

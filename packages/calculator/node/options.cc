@@ -115,26 +115,4 @@ Result<HostOptions> Js<HostOptions>::read(napi_env env, napi_value value) {
   return options;
 }
 
-Result<HostRates> Js<HostRates>::read(napi_env env, napi_value value) {
-  const napi_value names =
-      TRY(get_property_names(env, value, "Failed to get property names of given object"));
-  std::uint32_t count = 0;
-  TRY(check(napi_get_array_length(env, names, &count),
-            "Failed to get the length of property names"));
-  HostRates rates;
-  for (std::uint32_t i = 0; i < count; ++i) {
-    napi_value name, rate;
-    if (const auto status = napi_get_element(env, names, i, &name); status != napi_ok) {
-      return failure(status, "Failed to get property name at index " + std::to_string(i));
-    }
-    if (const auto status = napi_get_property(env, value, name, &rate); status != napi_ok) {
-      return failure(status, "Failed to get property at index " + std::to_string(i));
-    }
-    if (TRY(type_of(env, rate)) == napi_undefined) continue;
-    const std::string code = TRY(from_js<std::string>(env, name));
-    rates[code] = TRY(from_js<double>(env, rate));
-  }
-  return rates;
-}
-
 }  // namespace binding

@@ -45,8 +45,3 @@ template <>
 struct binding::Js<numbrain::HostOptions> {
   static Result<numbrain::HostOptions> read(napi_env env, napi_value value);
 };
-
-template <>
-struct binding::Js<numbrain::HostRates> {
-  static Result<numbrain::HostRates> read(napi_env env, napi_value value);
-};

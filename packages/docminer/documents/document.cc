@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "base/ignoring_case.h"
 #include "documents/readers.h"
 #include "files/input_file.h"
 #include "text/utf8.h"
@@ -20,10 +21,10 @@ struct Format {
 constexpr Format kFormats[] = {{".docx", read_docx}, {".odt", read_odt}, {".rtf", read_rtf}};
 
 const Format* find_format(const std::filesystem::path& path) {
-  std::string extension = path.extension();
-  std::ranges::transform(extension, extension.begin(),
-                         [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
-  const auto format = std::ranges::find(kFormats, extension, &Format::extension);
+  const std::string extension = path.extension();
+  const auto format = std::ranges::find_if(kFormats, [&](const Format& format) {
+    return equal_ignoring_case(format.extension, extension);
+  });
   return format == std::end(kFormats) ? nullptr : format;
 }
 

@@ -5,10 +5,12 @@
 namespace docminer {
 namespace {
 
-constexpr ElementRole kElements[] = {
-    {"w:p", kParagraph}, {"w:r", kHoldsBlanks},  // elsewhere a tab is a tab stop
-    {"w:t", kHoldsText}, {"w:tab", kBlank},         {"w:br", kBlank},
-    {"w:cr", kBlank},    {"mc:Fallback", kSkipped},  // repeats a text box for older programs
+constexpr Element kElements[] = {
+    {"w:p", kParagraph},       {"w:r", kHoldsSigns},  // elsewhere a tab is a tab stop
+    {"w:t", kHoldsText},       {"w:tab", kNone, " "}, {"w:ptab", kNone, " "},
+    {"w:br", kNone, " "},      {"w:cr", kNone, " "},  {"w:noBreakHyphen", kNone, "\u2011"},
+    {"w:moveFrom", kSkipped},   // by a change that is tracked; the text stands elsewhere too
+    {"mc:Fallback", kSkipped},  // repeats a text box for older programs
 };
 
 /// Finds the part that holds the text in the archive's list of parts.

@@ -4,13 +4,14 @@
 namespace docminer {
 namespace {
 
-constexpr ElementRole kElements[] = {
-    {"text:p", kParagraph | kHoldsText | kHoldsBlanks},
-    {"text:h", kParagraph | kHoldsText | kHoldsBlanks},
-    {"text:s", kBlank},
-    {"text:tab", kBlank},
-    {"text:line-break", kBlank},
-    {"text:tracked-changes", kSkipped},  // what was deleted
+constexpr Element kElements[] = {
+    {"text:p", kParagraph | kHoldsAll},
+    {"text:h", kParagraph | kHoldsAll},
+    {"text:s", kNone, " "},
+    {"text:tab", kNone, " "},
+    {"text:line-break", kNone, " "},
+    {"loext:content-control", kHoldsAll},  // a field of a form
+    {"text:tracked-changes", kSkipped},    // what was deleted
 };
 
 }  // namespace

@@ -11,6 +11,8 @@ namespace {
 
 constexpr std::string_view kEmptyLine = "\n\n";
 
+bool is_blank(char character) { return character == ' ' || character == '\n'; }
+
 class ParagraphReader : public XmlReader {
  public:
   explicit ParagraphReader(const Markup& markup) : markup_(markup) {}
@@ -18,23 +20,23 @@ class ParagraphReader : public XmlReader {
   std::string take_text() { return std::move(text_); }
 
  private:
-  std::uint8_t roles_of(std::string_view name) const {
-    const auto row = std::ranges::find(markup_.elements, name, &ElementRole::name);
-    if (row != markup_.elements.end()) return row->roles;
+  Element find(std::string_view name) const {
+    const auto row = std::ranges::find(markup_.elements, name, &Element::name);
+    if (row != markup_.elements.end()) return *row;
     const bool holds_text = !markup_.text_prefix.empty() && name.starts_with(markup_.text_prefix);
-    return holds_text ? kHoldsText | kHoldsBlanks : 0;
+    return {name, holds_text ? kHoldsAll : kNone};
   }
   std::uint8_t innermost() const { return open_.empty() ? 0 : open_.back(); }
 
   void element_starts(std::string_view name, const char**) override {
     const std::uint8_t around = innermost();
-    const std::uint8_t roles = around & kSkipped ? std::uint8_t{kSkipped} : roles_of(name);
-    open_.push_back(roles);
-    if (roles & kParagraph) {
+    const Element element = around & kSkipped ? Element{name, kSkipped} : find(name);
+    open_.push_back(element.roles);
+    if (element.roles & kParagraph) {
       ++paragraphs_;
       append(kEmptyLine);
-    } else if (roles & kBlank && around & kHoldsBlanks && paragraphs_ > 0) {
-      append(" ");
+    } else if (!element.sign.empty() && around & kHoldsSigns && paragraphs_ > 0) {
+      append(element.sign);
     }
   }
 
@@ -42,6 +44,7 @@ class ParagraphReader : public XmlReader {
     if (innermost() & kParagraph) {
       --paragraphs_;
       if (empty) text_.resize(text_.size() - kEmptyLine.size());
+      inner_ended_ = true;
     }
     open_.pop_back();
   }
@@ -51,6 +54,10 @@ class ParagraphReader : public XmlReader {
   }
 
   void append(std::string_view text) {
+    // What stands beside a text box or behind a note doesn't grow into its last word.
+    if (std::exchange(inner_ended_, false) && !is_blank(text.front()) && !is_blank(text_.back())) {
+      text_ += ' ';
+    }
     text_ += text;
     if (text_.size() > kLongestText) stop();
   }
@@ -58,6 +65,7 @@ class ParagraphReader : public XmlReader {
   const Markup& markup_;
   std::vector<std::uint8_t> open_;  // the roles of the elements around
   int paragraphs_ = 0;              // how many of them are paragraphs: notes stand inside
+  bool inner_ended_ = false;        // just now
   std::string text_;
 };
 

@@ -11,22 +11,24 @@
 namespace docminer {
 
 /// What an element means for the text.
-enum Role : std::uint8_t {
-  kParagraph = 1,    // begins with an empty line
-  kHoldsText = 2,    // the characters directly in it count
-  kHoldsBlanks = 4,  // and so do the blanks
-  kBlank = 8,        // a space, a tab or the end of a line
-  kSkipped = 16,     // with all that is in it
+enum Roles : std::uint8_t {
+  kNone = 0,
+  kParagraph = 1,   // begins with an empty line
+  kHoldsText = 2,   // the characters directly in it count
+  kHoldsSigns = 4,  // and so do the elements that stand for a character
+  kHoldsAll = kHoldsText | kHoldsSigns,
+  kSkipped = 8,  // with all that is in it
 };
 
-struct ElementRole {
+struct Element {
   std::string_view name;
-  std::uint8_t roles;
+  std::uint8_t roles = kNone;
+  std::string_view sign = {};  // that it stands for: a blank for a tab
 };
 
 struct Markup {
-  std::span<const ElementRole> elements;
-  /// Other elements whose names begin so hold text and blanks.
+  std::span<const Element> elements;
+  /// Other elements whose names begin so hold text and signs.
   std::string_view text_prefix;
 };
 

@@ -43,6 +43,7 @@ class RtfReader {
   struct Group {
     bool skipped = false;
     bool lists_fonts = false;
+    bool is_note = false;  // not inherited
     std::int16_t font = 0;
     int fallback_length = 1;  // how many characters repeat a Unicode one for older programs
   };
@@ -113,11 +114,13 @@ Readable<void> RtfReader::read_body() {
       case '{':
         if (groups_.size() == kDeepest) return parser_error("too many groups in each other");
         groups_.push_back(groups_.back());
+        groups_.back().is_note = false;
         fallback_left_ = 0;
         break;
       case '}':
-        groups_.pop_back();
         fallback_left_ = 0;
+        if (groups_.back().is_note) add('\n');
+        groups_.pop_back();
         break;
       case '\r':
       case '\n':
@@ -193,14 +196,14 @@ void RtfReader::control_word(std::string_view name, std::optional<int> parameter
     case RtfWord::Other:
       group.skipped |= may_skip;
       break;
-    case RtfWord::AnsiCodePage:
-      if (parameter.value_or(0) > 0) default_code_page_ = *parameter;
-      break;
     case RtfWord::Binary:
       for (int left = parameter.value_or(0); left > 0 && input_.next() != RtfInput::kEnd;) --left;
       break;
     case RtfWord::Character:
-      add(row.character);
+      add(row.value);
+      break;
+    case RtfWord::CodePage:
+      default_code_page_ = parameter.value_or(static_cast<int>(row.value));
       break;
     case RtfWord::DefaultFont:
       default_font_ = group.font = static_cast<std::int16_t>(parameter.value_or(0));
@@ -214,13 +217,17 @@ void RtfReader::control_word(std::string_view name, std::optional<int> parameter
     case RtfWord::FontTable:
       group.skipped = group.lists_fonts = true;
       break;
+    case RtfWord::Note:
+      group.is_note = true;
+      add('\n');
+      break;
     case RtfWord::Plain:
       group.font = default_font_;
       break;
     case RtfWord::Shown:
       break;
     case RtfWord::Skipped:
-      group.skipped = true;
+      group.skipped |= parameter != 0;  // "\deleted0": it isn't
       break;
     case RtfWord::Unicode:
       unicode_unit(static_cast<char16_t>(parameter.value_or(0)));
@@ -282,9 +289,14 @@ bool RtfReader::is_second_byte(int character) const {
 
 void RtfReader::decode_bytes() {
   if (bytes_.empty()) return;
-  icu::UnicodeString(bytes_.data(), static_cast<std::int32_t>(bytes_.size()),
-                     fmt::format("windows-{}", code_page()).c_str())
-      .toUTF8String(text_);
+  // Some code pages are known under another name, some not at all.
+  for (const char* const name : {"windows-{}", "ibm-{}", "windows-1252"}) {
+    const icu::UnicodeString text(bytes_.data(), static_cast<std::int32_t>(bytes_.size()),
+                                  fmt::format(fmt::runtime(name), code_page()).c_str());
+    if (text.isBogus()) continue;
+    text.toUTF8String(text_);
+    break;
+  }
   bytes_.clear();
 }
 

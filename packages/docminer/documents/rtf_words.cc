@@ -7,15 +7,18 @@ namespace docminer {
 namespace {
 
 constexpr RtfWordRow kWords[] = {
-    {"ansicpg", RtfWord::AnsiCodePage},
+    {"ansicpg", RtfWord::CodePage},
     {"bin", RtfWord::Binary},
     {"bullet", RtfWord::Character, U'•'},
     {"cell", RtfWord::Character, U'\t'},
     {"colortbl", RtfWord::Skipped},
+    {"column", RtfWord::Character, U'\n'},
     {"deff", RtfWord::DefaultFont},
     {"deleted", RtfWord::Skipped},  // by a change that is tracked
     {"emdash", RtfWord::Character, U'—'},
+    {"emspace", RtfWord::Character, U'\u2003'},
     {"endash", RtfWord::Character, U'–'},
+    {"enspace", RtfWord::Character, U'\u2002'},
     {"f", RtfWord::Font},
     {"fcharset", RtfWord::FontCharset},
     {"fldinst", RtfWord::Skipped},
@@ -24,7 +27,7 @@ constexpr RtfWordRow kWords[] = {
     {"footerf", RtfWord::Skipped},
     {"footerl", RtfWord::Skipped},
     {"footerr", RtfWord::Skipped},
-    {"footnote", RtfWord::Shown},
+    {"footnote", RtfWord::Note},
     {"header", RtfWord::Skipped},
     {"headerf", RtfWord::Skipped},
     {"headerl", RtfWord::Skipped},
@@ -34,15 +37,18 @@ constexpr RtfWordRow kWords[] = {
     {"line", RtfWord::Character, U'\n'},
     {"listtext", RtfWord::Skipped},
     {"lquote", RtfWord::Character, U'‘'},
+    {"mac", RtfWord::CodePage, 10000},
     {"nestcell", RtfWord::Character, U'\t'},
-    {"nestrow", RtfWord::Character, U'\n'},
     {"nonshppict", RtfWord::Skipped},
     {"objdata", RtfWord::Skipped},
     {"page", RtfWord::Character, U'\n'},
     {"par", RtfWord::Character, U'\n'},
+    {"pc", RtfWord::CodePage, 437},
+    {"pca", RtfWord::CodePage, 850},
     {"pict", RtfWord::Skipped},
     {"plain", RtfWord::Plain},
     {"pntext", RtfWord::Skipped},
+    {"qmspace", RtfWord::Character, U'\u2005'},
     {"rdblquote", RtfWord::Character, U'”'},
     {"row", RtfWord::Character, U'\n'},
     {"rquote", RtfWord::Character, U'’'},
@@ -56,6 +62,8 @@ constexpr RtfWordRow kWords[] = {
     {"u", RtfWord::Unicode},
     {"uc", RtfWord::UnicodeFallback},
     {"xe", RtfWord::Skipped},
+    {"zwj", RtfWord::Character, U'\u200D'},
+    {"zwnj", RtfWord::Character, U'\u200C'},
 };
 static_assert(std::ranges::is_sorted(kWords, {}, &RtfWordRow::name));
 

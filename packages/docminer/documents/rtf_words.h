@@ -7,13 +7,14 @@ namespace docminer {
 
 enum class RtfWord {
   Other,
-  AnsiCodePage,
   Binary,
   Character,  // stands for one, the value of its row
+  CodePage,   // has it as its number, or as the value of its row
   DefaultFont,
   Font,
   FontCharset,
   FontTable,
+  Note,  // begins a group that is a text of its own
   Plain,
   Skipped,  // begins a group that isn't text
   Shown,    // begins a group that is text, although older programs may skip it
@@ -24,7 +25,7 @@ enum class RtfWord {
 struct RtfWordRow {
   std::string_view name;
   RtfWord word = RtfWord::Other;
-  char32_t character = 0;
+  char32_t value = 0;
 };
 
 /// The row of a word; one for `Other` where it has none.

@@ -61,11 +61,12 @@ Extraction<void> PdfPageOcr::open() {
     return failed(Kind::Media, fmt::format("PDF open task failed to join: {}",
                                            platform::with_os_error(process.error())));
   }
+  constexpr std::string_view kFailure =
+      "PDF could not be opened for rendering (corrupt or encrypted)";
   const auto opened = process->channel.receive(kPatience);
-  if (!opened || opened->kind == kNotOpened) {
-    return failed(Kind::Media,
-                  fmt::format("PDF could not be opened for rendering (corrupt or encrypted): {}",
-                              opened ? opened->text : describe(opened.error())));
+  if (!opened) return unfinished(opened.error(), "PDF open", kFailure);
+  if (opened->kind == kNotOpened) {
+    return failed(Kind::Media, fmt::format("{}: {}", kFailure, opened->text));
   }
   process_.emplace(*std::move(process));
   return {};
@@ -75,11 +76,14 @@ Extraction<OcrStatus> PdfPageOcr::recognise(std::uint32_t page) {
   if (!process_) TRY(open());  // it ended with the page before
   Channel& channel = process_->channel;
   channel.send(page);
+  constexpr std::string_view kFailure = "Windows PDF render failed";
   const auto picture = channel.receive(kPatience);
-  if (!picture || picture->kind == kPictureFailed) {
-    if (!picture) process_.reset();
-    return failed(Kind::Media, fmt::format("Windows PDF render failed: {}",
-                                           picture ? picture->text : describe(picture.error())));
+  if (!picture) {
+    process_.reset();
+    return unfinished(picture.error(), "PDF render", kFailure);
+  }
+  if (picture->kind == kPictureFailed) {
+    return failed(Kind::Media, fmt::format("{}: {}", kFailure, picture->text));
   }
   if (picture->kind == kUnfit) {
     logging::debug("semantic_index::extract",

@@ -6,6 +6,7 @@
 #include <mupdf/fitz.h>
 #include <mupdf/pdf.h>
 
+#include "pdf/reading_order.h"
 #include "platform/files.h"
 #include "text/utf8.h"
 
@@ -36,18 +37,28 @@ void drop_page(fz_context* context, pdf_page* page) {
   fz_drop_page(context, reinterpret_cast<fz_page*>(page));
 }
 
+float along(fz_point point, fz_point direction) {
+  return point.x * direction.x + point.y * direction.y;
+}
+
 /// Lines, and an empty one between paragraphs.
 std::string text_of(const fz_stext_page& page) {
   std::string text;
+  std::vector<Letter> letters;
   std::string_view separator;
   for (const fz_stext_block* block = page.first_block; block; block = block->next) {
     if (block->type != FZ_STEXT_BLOCK_TEXT) continue;
     for (const fz_stext_line* line = block->u.t.first_line; line; line = line->next) {
       if (text.size() > kLongestText) return text;
       text += separator;
+      letters.clear();
       for (const fz_stext_char* letter = line->first_char; letter; letter = letter->next) {
-        append_character(text, static_cast<char32_t>(letter->c));
+        const fz_quad& box = letter->quad;
+        letters.push_back({static_cast<char32_t>(letter->c), along(letter->origin, line->dir),
+                           along(box.lr, line->dir) - along(box.ll, line->dir)});
       }
+      put_in_reading_order(letters);
+      for (const Letter& letter : letters) append_character(text, letter.character);
       separator = "\n";
     }
     if (!text.empty()) separator = "\n\n";
@@ -131,18 +142,23 @@ std::expected<PdfFile, std::string> PdfFile::open(const platform::Descriptor& fi
       context, [](void*, const char*) {}, nullptr);
 
   const std::filesystem::path path = platform::path_of(file);
-  bool locked = false;
+  bool locked = false, lists_pages = false;
   int pages = 0, objects = 0;
   const auto opened = attempt(context, [&] {
     library->document = pdf_open_document(context, path.c_str());
     locked = pdf_needs_password(context, library->document);
     pages = pdf_count_pages(context, library->document);
+    lists_pages = pdf_is_int(
+        context,
+        pdf_dict_getp(context, pdf_trailer(context, library->document), "Root/Pages/Count"));
     objects = pdf_xref_len(context, library->document);
   });
   if (locked || (!opened && opened.error().find("crypt") != std::string::npos)) {
     return std::unexpected(kLocked);
   }
   if (!opened) return std::unexpected(opened.error());
+  // The end of a file, which is often lost on the way, leads to its pages.
+  if (!lists_pages) return std::unexpected("the list of the pages is missing");
   // A file says what it likes of the number of its pages.
   library->page_count = static_cast<std::uint32_t>(std::clamp(pages, 0, objects));
   if (pages <= objects) {

@@ -10,6 +10,7 @@
 
 #include <fmt/format.h>
 
+#include "give_up.h"
 #include "platform/files.h"
 
 namespace docminer {
@@ -19,10 +20,7 @@ using Length = std::uint64_t;
 static_assert(std::endian::native == std::endian::little);
 constexpr Length kLongestRequest = 256 << 20;
 
-[[noreturn]] void lost(const std::string& reason) {
-  fmt::print(stderr, "ERROR extraction worker lost its request stream: {}\n", reason);
-  std::_Exit(EXIT_FAILURE);
-}
+[[noreturn]] void lost(const std::string& reason) { give_up("lost its request stream", reason); }
 
 /// Whether the bytes arrived before the input ended.
 bool read_exactly(char* target, std::size_t size) {

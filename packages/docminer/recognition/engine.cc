@@ -18,10 +18,11 @@ constexpr std::int64_t kSmallPicture = 1200;
 using Engine = std::unique_ptr<tesseract::TessBaseAPI>;
 
 Engine load() {
-  for (const char* const language : {icu::Locale::getDefault().getISO3Language(), "eng"}) {
+  for (const std::string& language :
+       {engine_language(icu::Locale::getDefault().getName()), std::string("eng")}) {
     auto engine = std::make_unique<tesseract::TessBaseAPI>();
     engine->SetVariable("debug_file", "/dev/null");  // else it talks on standard error
-    if (engine->Init(nullptr, language, tesseract::OEM_LSTM_ONLY) == 0) return engine;
+    if (engine->Init(nullptr, language.c_str(), tesseract::OEM_LSTM_ONLY) == 0) return engine;
   }
   logging::info(kTarget,
                 "no OCR language installed for the user's profile languages; images get no content "
@@ -50,6 +51,17 @@ Picture at_readable_size(Picture picture) {
 }
 
 }  // namespace
+
+std::string engine_language(const char* name) {
+  icu::Locale locale(name);
+  UErrorCode error = U_ZERO_ERROR;
+  locale.addLikelySubtags(error);  // the script; where it isn't known, none is needed
+  const std::string_view language = locale.getISO3Language(), script = locale.getScript();
+  if (language == "zho") return script == "Hant" ? "chi_tra" : "chi_sim";
+  if (language == "srp" && script == "Latn") return "srp_latn";
+  if (language == "nob" || language == "nno") return "nor";
+  return std::string(language);
+}
 
 bool ocr_available() { return shared_engine() != nullptr; }
 

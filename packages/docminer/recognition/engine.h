@@ -7,6 +7,9 @@
 
 namespace docminer {
 
+/// The engine's name for the language of a locale: "chi_tra" for "zh_TW".
+std::string engine_language(const char* locale);
+
 /// Whether there is an engine, for the user's language or English. The first call loads it, for the
 /// life of this process and the copies made of it.
 bool ocr_available();

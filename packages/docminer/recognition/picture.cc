@@ -5,6 +5,8 @@
 
 #include <leptonica/allheaders.h>
 
+#include "recognition/exr.h"
+
 namespace docminer {
 
 void PictureDeleter::operator()(Pix* picture) const { pixDestroy(&picture); }
@@ -36,7 +38,7 @@ std::optional<PictureSize> read_size(const std::filesystem::path& path) {
   setMsgSeverity(L_SEVERITY_NONE);
   int width = 0, height = 0;
   if (pixReadHeader(path.c_str(), nullptr, &width, &height, nullptr, nullptr, nullptr) != 0) {
-    return std::nullopt;
+    return read_exr_size(path);
   }
   return PictureSize{width, height};
 }
@@ -44,7 +46,7 @@ std::optional<PictureSize> read_size(const std::filesystem::path& path) {
 Picture read_picture(const std::filesystem::path& path) {
   setMsgSeverity(L_SEVERITY_NONE);
   const Picture decoded(pixRead(path.c_str()));
-  if (!decoded) return nullptr;
+  if (!decoded) return read_exr(path);
   // What is transparent is meant to be seen on white.
   const Picture opaque(pixRemoveAlpha(decoded.get()));
   return Picture(pixConvertTo8(opaque.get(), false));

@@ -1,6 +1,12 @@
 #include "recognition/picture.h"
 
+#include <OpenEXR/ImfCRgbaFile.h>
 #include <gtest/gtest.h>
+#include <leptonica/allheaders.h>
+
+#include <cmath>
+
+#include "tests/machine.h"
 
 namespace docminer {
 namespace {
@@ -23,6 +29,39 @@ TEST(Picture, KeepsItsShapeWhenScaledDown) {
   EXPECT_EQ(scaled_down({10'000, 10'000}, 10'000), std::nullopt);
   EXPECT_EQ(scaled_down({30'000, 2}, 10'000), (PictureSize{10'000, 1}));
   EXPECT_EQ(scaled_down({30'000, 2}, 0), std::nullopt);
+}
+
+TEST(Picture, MayHoldMoreLightThanAScreen) {
+  struct Row {
+    float light, opacity;
+    l_uint32 grey;
+  };
+  constexpr Row kRows[] = {{0, 1, 0}, {0.5, 1, 186}, {1000, 1, 255}, {0, 0, 255}, {NAN, 1, 0}};
+  std::vector<ImfRgba> pixels;
+  for (const auto& [light, opacity, grey] : kRows) {
+    ImfRgba& pixel = pixels.emplace_back();
+    for (ImfHalf* const part : {&pixel.r, &pixel.g, &pixel.b}) ImfFloatToHalf(light, part);
+    ImfFloatToHalf(opacity, &pixel.a);
+  }
+  const test::Machine machine;
+  const std::filesystem::path path = machine.folder() / "a.exr";
+  constexpr int kLeft = -3, kTop = 7, kRight = 1, kBottom = 8;
+  ImfHeader* const header = ImfNewHeader();
+  ImfHeaderSetDataWindow(header, kLeft, kTop, kRight, kBottom);
+  ImfOutputFile* const file = ImfOpenOutputFile(path.c_str(), header, IMF_WRITE_RGBA);
+  ImfOutputSetFrameBuffer(file, pixels.data() - kLeft, 1, 0);
+  ImfOutputWritePixels(file, 2);
+  ImfCloseOutputFile(file);
+  ImfDeleteHeader(header);
+
+  EXPECT_EQ(read_size(path), (PictureSize{5, 2}));
+  const Picture picture = read_picture(path);
+  ASSERT_TRUE(picture);
+  for (int x = 0; x < 5; ++x) {
+    l_uint32 grey = 0;
+    pixGetPixel(picture.get(), x, 1, &grey);
+    EXPECT_EQ(grey, kRows[x].grey) << x;
+  }
 }
 
 }  // namespace

@@ -12,12 +12,13 @@ namespace {
 
 using Kind = ExtractError::Kind;
 
+constexpr std::string_view kOcrFailed = "Windows OCR failed";
+
 std::unexpected<ExtractError> ocr_error(std::string_view reason) {
-  return failed(Kind::Media, fmt::format("Windows OCR failed: {}", reason));
+  return failed(Kind::Media, fmt::format("{}: {}", kOcrFailed, reason));
 }
 std::unexpected<ExtractError> ocr_error(Silence silence) {
-  if (silence == Silence::TookTooLong) return ocr_error(describe(silence));
-  return failed(Kind::Media, fmt::format("OCR task failed to join: {}", describe(silence)));
+  return unfinished(silence, "OCR", kOcrFailed);
 }
 
 Urgency urgency_of(const OcrOptions& options) {
@@ -26,11 +27,16 @@ Urgency urgency_of(const OcrOptions& options) {
 
 }  // namespace
 
-std::string describe(Silence silence) {
-  if (silence == Silence::Ended) return "the process that did it crashed";
-  return platform::with_result_code(
+std::unexpected<ExtractError> unfinished(Silence silence, std::string_view task,
+                                         std::string_view failure) {
+  if (silence == Silence::Ended) {
+    return failed(Kind::Media,
+                  fmt::format("{} task failed to join: the process that did it crashed", task));
+  }
+  const std::string reason = platform::with_result_code(
       fmt::format("WinRT operation did not complete within {}s; cancelled", kLongestStep.count()),
       platform::Error{platform::kTimeout}.result_code());
+  return failed(Kind::Media, fmt::format("{}: {}", failure, reason));
 }
 
 void tell_text(Channel& channel, Picture picture) {

@@ -20,8 +20,10 @@ void tell_text(Channel& channel, Picture picture);
 /// Waits for that message.
 Extraction<std::string> receive_text(Channel& channel);
 
-/// Why nothing came of a step, as the launcher shows it.
-std::string describe(Silence silence);
+/// The error of a step that the other process didn't finish: `failure` where it took too long,
+/// "`task` task failed to join" where it crashed.
+std::unexpected<ExtractError> unfinished(Silence silence, std::string_view task,
+                                         std::string_view failure);
 
 /// Looks at no more than the size, where the file's format allows.
 Eligibility look_at_image(const std::filesystem::path& path, const OcrOptions& options);

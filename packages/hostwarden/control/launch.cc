@@ -1,5 +1,7 @@
 #include "hostwarden/control/launch.h"
 
+#include <mutex>
+
 #include <fmt/format.h>
 #include <unicode/unistr.h>
 
@@ -46,9 +48,8 @@ std::expected<fs::path, Failed> find_program(HelperKind kind, const fs::path& cl
 
 /// Anyone may have made a pipe of the scanner's name: the server must be our own program.
 bool is_our_program(const platform::MessagePipe& pipe) {
-  const auto user = pipe.peer();
   const auto server = caller_of(pipe);
-  return user && user->uid == geteuid() && server &&
+  return server && server->user == geteuid() &&
          verify_signer(server->image.file, server->image.path);
 }
 
@@ -75,8 +76,10 @@ std::expected<pid_t, Failed> start_helper(const Launch& request, const platform:
 
   switch (request.helper) {
     case HelperKind::UiAccessHelper:
-      return start_in_session(*program, *std::move(arguments), client->process);
+      return start_in_session(*program, *std::move(arguments), *client);
     case HelperKind::NtfsScanner: {
+      static std::mutex starting;  // who asks meanwhile gets the same scanner
+      const std::lock_guard lock(starting);
       if (is_scanner_ready(is_our_program)) return 0;
       const pid_t scanner = TRY(start_as_service(*program, *std::move(arguments)));
       wait_for_scanner(is_our_program, stop);

@@ -192,7 +192,7 @@ TEST_F(Launching, TellsTheLog) {
             fmt::format("Launched elevated helper target=Tracetap pid={}", process));
   ask("Kestrix.exe", {Tracetap, {"x"}});
   EXPECT_EQ(
-      events,
+      std::exchange(events, ""),
       "Elevated launch failed code=InvalidArguments detail=\"the tracetap takes no arguments\"");
   logging::set_sink({});
 }

@@ -7,8 +7,7 @@ namespace hostwarden {
 
 inline constexpr std::string_view kControlPipe = "kestrix-hostwarden-Production";
 
-/// Serves one client after the other until it is stopped. A client that is being served gets its
-/// reply; one that has not asked yet doesn't.
+/// Serves clients until it is stopped. One that has asked by then gets its reply.
 void run_control_server(const platform::Event& stop);
 
 }  // namespace hostwarden

@@ -70,16 +70,14 @@ TEST_F(ControlServer, ServesManyWhoComeAtOnce) {
   for (auto& reply : replies) EXPECT_EQ(reply.get(), test::to_hex(kPong));
 }
 
-TEST_F(ControlServer, StopsWhileAClientIsSilentAndOthersWait) {
-  MessagePipe silent = connect(), waiting = connect();
-  ASSERT_TRUE(waiting.write(kPing));
-  std::this_thread::sleep_for(50ms);
+TEST_F(ControlServer, StopsWhileAClientIsSilent) {
+  MessagePipe silent = connect();
+  EXPECT_EQ(reply_to(kPing), test::to_hex(kPong));  // nobody waits for the silent one
   const auto begin = std::chrono::steady_clock::now();
   stop_.set();
   server_.join();
   EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
   EXPECT_EQ(silent.read(100, kLong).error().code, platform::kBrokenPipe);
-  EXPECT_FALSE(waiting.read(100, kLong));
   EXPECT_EQ(MessagePipe::connect(kControlPipe).error().code, platform::kFileNotFound);
 }
 

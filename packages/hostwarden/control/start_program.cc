@@ -27,12 +27,12 @@ std::expected<pid_t, Failed> start_as_service(const VerifiedFile& program,
 
 std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
                                               std::vector<std::string> arguments,
-                                              const platform::Process& client) {
-  const auto session = platform::session_of(client);
+                                              const Caller& client) {
+  const auto session = platform::session_of(client.process);
   if (!session) {
     return failed(SpawnError::NotElevatable, "failed to resolve caller session", session.error());
   }
-  const auto user = platform::account_of_session(*session);
+  const auto user = platform::account_of_session(*session, client.user);
   if (!user) {
     return failed(SpawnError::NotElevatable,
                   fmt::format("WTSQueryUserToken(session {}) failed", *session), user.error());

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "hostwarden/control/messages.h"
+#include "hostwarden/trust/caller.h"
 #include "hostwarden/trust/signer.h"
-#include "platform/process.h"
 
 namespace hostwarden {
 
@@ -18,6 +18,6 @@ std::expected<pid_t, Failed> start_as_service(const VerifiedFile& program,
 /// As the user of the client's session, who must be allowed to administer the machine.
 std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
                                               std::vector<std::string> arguments,
-                                              const platform::Process& client);
+                                              const Caller& client);
 
 }  // namespace hostwarden

@@ -16,6 +16,8 @@ namespace fs = std::filesystem;
 using namespace std::chrono;
 
 constexpr std::size_t kKeptFiles = 7;
+/// Every user can make the service log something, but not until the disk is full.
+constexpr off_t kLongestFile = 256 << 20;
 
 std::string file_name(sys_days day) {
   const year_month_day date(day);
@@ -89,6 +91,8 @@ void DailyFile::write(std::string_view line) {
       fmt::print(stderr, "Couldn't create writer for logs: {}\n", with_os_error(begun.error()));
     }
   }
+  struct stat status;
+  if (fstat(file_.number(), &status) == 0 && status.st_size >= kLongestFile) return;
   if (::write(file_.number(), line.data(), line.size()) < 0) {
     fmt::print(stderr, "Couldn't write to the log: {}\n", with_os_error(platform::last_error()));
   }

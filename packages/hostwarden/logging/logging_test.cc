@@ -98,6 +98,16 @@ TEST(DailyFile, LeavesRoomForSevenFiles) {
   EXPECT_EQ(names().size(), 9u);
 }
 
+TEST(DailyFile, HasAnEnd) {
+  const test::Machine machine;
+  auto file = DailyFile::open(machine.folder()).value();
+  const fs::path path = fs::directory_iterator(machine.folder())->path();
+  file.write("one\n");
+  fs::resize_file(path, 1 << 30);
+  file.write("too much\n");
+  EXPECT_EQ(fs::file_size(path), 1u << 30);
+}
+
 TEST(Log, BeginsWithItsFolderAndGoesOnInTheSameFile) {
   const test::Machine machine;
   const fs::path folder = machine.folder() / "a/b";

@@ -39,5 +39,8 @@ using ServiceResult = std::expected<T, ServiceError>;
 
 /// A call of the service manager that failed.
 ServiceError manager_error(const platform::Error& error);
+inline std::unexpected<ServiceError> manager_failure(const platform::Error& error) {
+  return std::unexpected(manager_error(error));
+}
 
 }  // namespace hostwarden

@@ -1,6 +1,7 @@
 #include "hostwarden/service/initialize.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <thread>
@@ -21,10 +22,6 @@ using platform::ServiceState;
 constexpr const char* kTarget = "hostwarden::service";
 constexpr int kReplaceAttempts = 5;
 
-std::unexpected<ServiceError> fail(const platform::Error& error) {
-  return std::unexpected(manager_error(error));
-}
-
 std::unexpected<ServiceError> fs_failure(const ServiceError& cause) {
   return std::unexpected(ServiceError(kFs, cause));
 }
@@ -37,7 +34,9 @@ ServiceResult<void> stop_installed_service() {
     const auto code = status ? 0 : status.error().code;
     if (code == platform::kServiceDoesNotExist) return {};
     // A deleted service that still stops is waited for, too.
-    if (code != 0 && code != platform::kServiceMarkedForDelete) return fail(status.error());
+    if (code != 0 && code != platform::kServiceMarkedForDelete) {
+      return manager_failure(status.error());
+    }
     if (status && status->state == ServiceState::Stopped) return {};
     if (status && status->state != ServiceState::Stopping && !asked) {
       TRY(stop_service());
@@ -67,7 +66,10 @@ platform::Result<void> copy_program(const fs::path& copy) {
   fs::copy_file("/proc/self/exe", copy, fs::copy_options::overwrite_existing, error);
   if (error) return platform::Failure(platform::error_from(error.value()));
   const platform::Descriptor file(open(copy.c_str(), O_RDONLY | O_CLOEXEC));
-  if (!file || fsync(file.number()) != 0) return platform::last_failure();
+  // It got the mode of the other file, but only that one's signature is checked at every start.
+  if (!file || fchmod(file.number(), 0755) != 0 || fsync(file.number()) != 0) {
+    return platform::last_failure();
+  }
   return {};
 }
 
@@ -120,7 +122,7 @@ ServiceResult<void> initialize_service() {
   const fs::path program = folder / "Kestrix.Hostwarden.exe";
   TRY(make_folder(folder));
   // Of two installations at the same time the second finds what the first has finished.
-  const auto lock = platform::lock_folder(folder);
+  const auto lock = platform::lock_folder(*programs);
   if (!lock) return fs_failure(lock.error());
   // The application may have been removed, and come back before the machine started again.
   for (const fs::path& path : {program, folder}) {
@@ -152,11 +154,11 @@ ServiceResult<void> uninstall_service() {
   if (!status) {
     logging::error(kUninstall, "failed to uninstall service",
                    {ServiceError(kWinapi, status.error()).field()});
-    return fail(status.error());
+    return manager_failure(status.error());
   }
   if (status->state != ServiceState::Stopping) TRY(stop_service());
   if (const auto deleted = platform::delete_service(kServiceName); !deleted) {
-    return fail(deleted.error());
+    return manager_failure(deleted.error());
   }
   // The registration goes with the service's process.
   const auto left = platform::query_service(kServiceName);

@@ -13,10 +13,6 @@ using platform::ServiceState;
 constexpr std::uint32_t kOwnProcess = 0x10;
 constexpr std::uint32_t kNormalErrorControl = 1;
 
-std::unexpected<ServiceError> fail(const platform::Error& error) {
-  return std::unexpected(manager_error(error));
-}
-
 /// Starts the service, which counts as done where it runs already.
 platform::Result<void> start_or_wait() {
   const auto deadline = std::chrono::steady_clock::now() + kStopTime;
@@ -57,7 +53,7 @@ ServiceResult<void> install_service(const std::filesystem::path& program) {
 
 ServiceResult<void> start_service() {
   if (const auto status = platform::query_service(kServiceName); !status) {
-    return fail(status.error());
+    return manager_failure(status.error());
   }
   const auto started = start_or_wait();
   if (started) return {};
@@ -69,12 +65,12 @@ ServiceResult<void> start_service() {
 ServiceResult<void> stop_service() {
   const auto stopped = platform::stop_service(kServiceName);
   if (stopped || stopped.error().code == platform::kServiceNotActive) return {};
-  return fail(stopped.error());
+  return manager_failure(stopped.error());
 }
 
 ServiceResult<ServiceState> query_service_state() {
   const auto status = platform::query_service(kServiceName);
-  if (!status) return fail(status.error());
+  if (!status) return manager_failure(status.error());
   return status->state;
 }
 

@@ -1,5 +1,12 @@
 #include "hostwarden/service/service_test.h"
 
+#include <fcntl.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+
 #include "platform/child.h"
 #include "tests/cases.h"
 #include "tests/fast_clock.h"
@@ -71,6 +78,38 @@ TEST_F(ServiceTest, IsMendedByTheNextCommand) {
     EXPECT_TRUE(becomes("Running")) << moment;
   }
   EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1) << "something is left over";
+}
+
+TEST_F(ServiceTest, IsNotHeldUpByAnotherUser) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes two users";
+  chmod(machine.folder().c_str(), 0755);
+  EXPECT_EQ(run("install"), 0);
+  EXPECT_TRUE(becomes("Running"));
+  EXPECT_EQ(run("stop"), 0);
+  EXPECT_TRUE(becomes("Stopped"));
+
+  platform::Event locked;
+  const pid_t stranger = fork();
+  if (stranger == 0) {
+    if (setgid(65'534) != 0 || setuid(65'534) != 0 || state() != "Stopped") _exit(1);
+    const fs::path services = machine.folder() / "services";
+    struct flock reading = {};
+    reading.l_type = F_RDLCK;
+    for (const fs::path& path :
+         {services, services / ".lock", services / fmt::format("{}.state", kServiceName)}) {
+      const int file = open(path.c_str(), O_RDONLY);
+      flock(file, LOCK_EX);
+      fcntl(file, F_OFD_SETLK, &reading);
+    }
+    locked.set();
+    while (true) pause();
+  }
+  EXPECT_TRUE(platform::wait_for(locked.descriptor(), POLLIN, {.time = std::chrono::seconds(10)}));
+  EXPECT_EQ(state(), "Stopped");
+  EXPECT_EQ(run("start"), 0);
+  EXPECT_TRUE(becomes("Running"));
+  kill(stranger, SIGKILL);
+  waitpid(stranger, nullptr, 0);
 }
 
 TEST_F(ServiceTest, RefusesAPlaceThatIsTaken) {

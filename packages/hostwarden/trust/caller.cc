@@ -35,9 +35,10 @@ bool is_in_launcher_package(const fs::path& program) {
 }  // namespace
 
 platform::Result<Caller> caller_of(const platform::MessagePipe& pipe) {
-  auto process = TRY(platform::Process::open(TRY(pipe.peer()).pid));
+  const ucred peer = TRY(pipe.peer());
+  auto process = TRY(platform::Process::behind(pipe.descriptor()));
   auto image = TRY(platform::image_of(process));
-  return Caller{std::move(process), std::move(image)};
+  return Caller{peer.uid, std::move(process), std::move(image)};
 }
 
 std::expected<void, std::string> check_caller(const Caller& caller, HelperKind wanted) {

@@ -13,6 +13,7 @@ namespace hostwarden {
 /// A client, looked at once and held as long as its connection: its id can't come to mean another
 /// process, and its image is the open file that it runs.
 struct Caller {
+  uid_t user;
   platform::Process process;
   platform::ProcessImage image;
 };

@@ -1,13 +1,12 @@
 #include "hostwarden/trust/signer.h"
 
-#include <fcntl.h>
-
 #include <algorithm>
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
 #include "log/event.h"
+#include "platform/files.h"
 #include "platform/signatures.h"
 
 namespace hostwarden {
@@ -47,13 +46,13 @@ std::expected<void, std::string> verify_signer(const platform::Descriptor& file,
 }
 
 std::expected<VerifiedFile, std::string> VerifiedFile::open(std::filesystem::path path) {
-  platform::Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-  if (!file) return std::unexpected(failed_with(platform::last_error()));
-  if (const auto held = platform::hold_unchanged(file); !held) {
+  auto file = platform::open_file(path);
+  if (!file) return std::unexpected(failed_with(file.error()));
+  if (const auto held = platform::hold_unchanged(*file); !held) {
     return std::unexpected(failed_with(held.error()));
   }
-  TRY(verify_signer(file, path));
-  return VerifiedFile(std::move(path), std::move(file));
+  TRY(verify_signer(*file, path));
+  return VerifiedFile(std::move(path), *std::move(file));
 }
 
 }  // namespace hostwarden

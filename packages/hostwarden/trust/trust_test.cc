@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
 
 #include <fstream>
 #include <thread>
@@ -64,6 +65,19 @@ TEST(VerifiedFile, IsSignedByTheMaker) {
   EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x800b0100");
   EXPECT_EQ(VerifiedFile::open(machine.folder() / "missing").error(),
             "WinVerifyTrust failed with status 0x80070002");
+}
+
+TEST(VerifiedFile, IsSoonKnownToBeNone) {
+  const Machine machine;
+  const fs::path program = machine.install(test::stand_in(), machine.folder() / "a.exe");
+  fs::resize_file(program, 1LL << 42);
+  EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x800b0100");
+
+  const fs::path signature = program.native() + ".p7s";
+  fs::resize_file(program, 1000);
+  fs::remove(signature);
+  mkfifo(signature.c_str(), 0666);
+  EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x800b0100");
 }
 
 TEST(VerifiedFile, StaysAsItWasChecked) {

@@ -1,0 +1,62 @@
+#include "proctool/launch/launch.h"
+
+namespace proctool {
+namespace {
+
+std::string value_of(const Environment& environment, const char* name) {
+  const auto found = environment.find(name);
+  return found == environment.end() ? std::string() : found->second;
+}
+
+/// The path with another extension, or with one if it has none.
+std::string with_extension(const System& system, const std::string& path,
+                           const std::string& other) {
+  const std::size_t separator = path.find_last_of(system.path_separators);
+  const std::size_t name = separator == std::string::npos ? 0 : separator + 1;
+  const std::size_t dot = path.rfind('.');
+  const bool has_extension = dot != std::string::npos && dot > name;
+  return path.substr(0, has_extension ? dot : path.size()) + other;
+}
+
+}  // namespace
+
+LaunchResult<std::string> find_child_program(const System& system, const std::string& command,
+                                             const Environment& environment) {
+  if (command.empty() || system.path_separators.contains(command.back())) {
+    return std::unexpected("program path has no file name");
+  }
+  std::string name = command;
+  if (command.find_first_of(system.path_separators) != std::string::npos) {
+    if (!has_extension(command, system.program_suffix)) name += system.program_suffix;
+    return system.is_program(name) ? name : command;
+  }
+  if (!command.contains('.')) name += system.program_suffix;
+  std::vector<std::string> folders = system.split_list(value_of(environment, "PATH"));
+  folders.insert(folders.end(), system.folders.begin(), system.folders.end());
+  for (const std::string& folder : folders) {
+    const std::string path = system.join(folder, name);
+    if (!folder.empty() && system.is_program(path)) return path;
+  }
+  return std::unexpected("program not found");
+}
+
+std::string find_terminal_program(const System& system, const std::string& command,
+                                  const Environment& environment) {
+  if (!environment.contains("PATH")) return command;
+  std::vector<std::string> extensions;
+  if (!system.program_suffix.empty()) {
+    const std::string list = value_of(environment, "PATHEXT");
+    extensions = system.split_list(list.empty() ? ".EXE" : list);
+  }
+  for (const std::string& folder : system.split_list(value_of(environment, "PATH"))) {
+    const std::string path = system.join(folder, command);
+    if (system.is_program(path)) return path;
+    for (const std::string& extension : extensions) {
+      const std::string other = with_extension(system, path, extension);
+      if (system.is_program(other)) return other;
+    }
+  }
+  return command;
+}
+
+}  // namespace proctool

@@ -1,0 +1,91 @@
+#include "proctool/terminal/pty.h"
+
+#include <algorithm>
+
+#include "proctool/command_options.h"
+
+namespace proctool {
+namespace {
+
+using binding::failure;
+using binding::Result;
+
+Result<platform::ChildProcess> start_command(const Command& command,
+                                             const platform::Terminal& terminal) {
+  const std::string what = "Could not start the terminal's command: ";
+  auto start = terminal_start(this_system(), command);
+  if (!start) return failure(what + start.error());
+  start->terminal = terminal.path();
+  auto child = platform::ChildProcess::start(*start);
+  if (!child) return failure(what + with_os_error(child.error()));
+  return *std::move(child);
+}
+
+platform::TerminalSize size_of(std::uint16_t columns, std::uint16_t rows) {
+  return {std::max<std::uint16_t>(columns, 1), std::max<std::uint16_t>(rows, 1)};
+}
+
+}  // namespace
+
+Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options, binding::ThreadSafeFunction on_event) {
+  TRY(on_event.let_environment_end());
+  auto opened = platform::Terminal::open(options.size);
+  if (!opened) return failure("Could not open a terminal: " + with_os_error(opened.error()));
+  const auto terminal = std::make_shared<platform::Terminal>(*std::move(opened));
+  const auto session = std::make_shared<Session>(TRY(start_command(options.command, *terminal)));
+  TRY(start_pump(session, terminal, std::move(on_event)));
+  return std::unique_ptr<Pty>(new Pty(session, terminal));
+}
+
+Pty::~Pty() { close(nullptr); }
+
+Result<std::uint32_t> Pty::pid(napi_env) { return session_->child.id(); }
+
+Result<void> Pty::ack(napi_env, std::uint32_t bytes) {
+  const std::lock_guard lock(session_->mutex);
+  const bool was_full = session_->is_full();
+  session_->acknowledge(bytes);
+  if (was_full && !session_->is_full()) session_->changed.set();
+  return {};
+}
+
+Result<void> Pty::write(napi_env, binding::Bytes input) {
+  if (!terminal_) return failure("The terminal is closed");
+  const std::lock_guard lock(session_->mutex);
+  if (!session_->takes_input) return failure("The terminal no longer accepts input");
+  session_->input += input.content;
+  session_->changed.set();
+  return {};
+}
+
+Result<void> Pty::resize(napi_env, std::uint16_t columns, std::uint16_t rows) {
+  if (!terminal_) return failure("The terminal is closed");
+  const auto done = terminal_->resize(size_of(columns, rows));
+  if (!done) return failure("Could not resize the terminal: " + with_os_error(done.error()));
+  return {};
+}
+
+Result<void> Pty::close(napi_env) {
+  if (!terminal_) return {};
+  terminal_.reset();
+  const std::lock_guard lock(session_->mutex);
+  session_->is_closed = true;
+  if (!session_->has_exited) session_->child.kill(1);
+  session_->changed.set();
+  return {};
+}
+
+}  // namespace proctool
+
+namespace binding {
+
+Result<proctool::PtyOptions> Js<proctool::PtyOptions>::read(napi_env env, napi_value value) {
+  const Record record(env, value, "PtyOptions");
+  proctool::PtyOptions options;
+  options.command = TRY(proctool::read_command(record));
+  const auto columns = TRY(record.required<std::uint16_t>("cols"));
+  options.size = proctool::size_of(columns, TRY(record.required<std::uint16_t>("rows")));
+  return options;
+}
+
+}  // namespace binding

@@ -1,0 +1,47 @@
+// The class `Pty` as JavaScript sees it: a terminal that a person types into.
+#pragma once
+
+#include "node-binding/buffer.h"
+#include "node-binding/class.h"
+#include "proctool/launch/launch.h"
+#include "proctool/terminal/pump.h"
+
+namespace proctool {
+
+struct PtyOptions {
+  Command command;
+  platform::TerminalSize size;
+};
+
+class Pty {
+ public:
+  static constexpr const char* kClassName = "Pty";
+  static constexpr napi_type_tag kTypeTag = {0x2f86a1d94be7430c, 0xb1590ed27c6af843};
+
+  /// `on_event` is called with output and `null`, and once with `null` and the exit code.
+  static binding::Result<std::unique_ptr<Pty>> open(PtyOptions options,
+                                                    binding::ThreadSafeFunction on_event);
+  ~Pty();
+
+  binding::Result<std::uint32_t> pid(napi_env env);
+  /// The host has done with so many bytes of output.
+  binding::Result<void> ack(napi_env env, std::uint32_t bytes);
+  binding::Result<void> write(napi_env env, binding::Bytes input);
+  binding::Result<void> resize(napi_env env, std::uint16_t columns, std::uint16_t rows);
+  /// Kills the command, and has the other programs in the terminal hang up.
+  binding::Result<void> close(napi_env env);
+
+ private:
+  Pty(std::shared_ptr<Session> session, std::shared_ptr<platform::Terminal> terminal)
+      : session_(std::move(session)), terminal_(std::move(terminal)) {}
+
+  std::shared_ptr<Session> session_;
+  std::shared_ptr<platform::Terminal> terminal_;  // until it is closed
+};
+
+}  // namespace proctool
+
+template <>
+struct binding::Js<proctool::PtyOptions> {
+  static Result<proctool::PtyOptions> read(napi_env env, napi_value value);
+};

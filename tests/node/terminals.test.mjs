@@ -1,0 +1,132 @@
+// Terminals, as a person uses them.
+import { deepStrictEqual as equal, ok } from 'node:assert';
+import { after, test } from 'node:test';
+
+import { thrown } from './helpers.mjs';
+import { held, isRunning, letGo, options, proctool, shell, sleep, until } from './proctool.mjs';
+
+const working = setInterval(() => {}, 1000); // terminals alone don't keep Node running
+after(() => clearInterval(working));
+
+/** Opens a terminal and keeps what comes out of it. */
+function open(what, { cols = 80, rows = 24, acknowledge = true } = {}) {
+  const terminal = { output: '', events: [], times: [] };
+  let tellExit;
+  terminal.exit = new Promise((resolve) => (tellExit = resolve));
+  terminal.pty = proctool.openPty({ ...what, cols, rows }, (data, exitCode) => {
+    terminal.events.push([data && data.toString(), exitCode]);
+    terminal.times.push(performance.now());
+    terminal.output += data ?? '';
+    if (data && acknowledge) terminal.pty.ack(data.length);
+    if (!data) tellExit(exitCode);
+  });
+  terminal.type = (text) => terminal.pty.write(Buffer.from(text));
+  terminal.shows = (text) => until(() => terminal.output.includes(text));
+  return terminal;
+}
+
+test('output comes before the exit code', async () => {
+  const terminal = open(shell('printf hi; exit 3', { env: {} }));
+  equal(await terminal.exit, 3);
+  equal(terminal.events, [
+    ['hi', null],
+    [null, 3],
+  ]);
+});
+
+test('the exit code waits 300 ms for what others still write', async () => {
+  const terminal = open(shell("trap '' HUP; (sleep 1; printf late) & printf now; exit 3"));
+  const start = performance.now();
+  await terminal.exit;
+  const waited = terminal.times.at(-1) - start;
+  ok(waited > 290 && waited < 900, `${waited} ms`);
+  ok(await terminal.shows('late'));
+  equal(terminal.events, [
+    ['now', null],
+    [null, 3],
+    ['late', null],
+  ]);
+});
+
+test('a person types, corrects, resizes and interrupts', async () => {
+  const small = open(options('stty', ['size']), { cols: 0, rows: 0 });
+  await small.exit;
+  equal(small.output, '1 1\r\n');
+
+  const terminal = open(
+    shell('trap "stty size" WINCH; while true; do read line && echo "<$line>"; done'),
+  );
+  terminal.type('aéé\x7fb\r');
+  ok(await terminal.shows('<aéb>'));
+  terminal.pty.resize(100, 30);
+  ok(await terminal.shows('30 100'));
+  terminal.type('\x03');
+  equal(await terminal.exit, 130);
+  ok(
+    await until(
+      () => thrown(() => terminal.type('x'))[1] === 'The terminal no longer accepts input',
+    ),
+  );
+});
+
+test('a command finds its folder and its program', async () => {
+  const output = async (what) => {
+    const terminal = open(what);
+    await terminal.exit;
+    return terminal.output;
+  };
+  const home = { cwd: '/no/such/folder', env: { PATH: '/bin', USERPROFILE: '/usr' } };
+  equal(await output(options('pwd', [], home)), '/usr\r\n');
+  const [code, message] = thrown(() => open(options('pwd', [], { env: {} })));
+  equal(code, 'GenericFailure');
+  ok(message.startsWith("Could not start the terminal's command: "), message);
+});
+
+test('no byte is lost when neither side reads at once', async () => {
+  const total = 8 << 20;
+  const script = `stty raw; awk 'BEGIN { for (i = 0; i < ${total / 8}; i++) printf "%07d ", i }'`;
+  const terminal = open(shell(script), { acknowledge: false });
+  ok(await until(() => terminal.output.length > 1 << 20));
+  await sleep(100);
+  const received = terminal.output.length;
+  ok(received <= 1114112, `${received} bytes`);
+  let acknowledged = 0;
+  while (terminal.events.at(-1)[0] !== null) {
+    terminal.pty.ack(terminal.output.length - acknowledged);
+    acknowledged = terminal.output.length;
+    await sleep(1);
+  }
+  equal(terminal.output.length, total);
+  ok(terminal.output.match(/.{8}/g).every((text, at) => Number(text) === at));
+
+  // The other way: the program begins to read long after everything was typed.
+  const typed = 1 << 20;
+  const reader = open(shell(`stty raw -echo; echo ready; sleep 0.2; head -c ${typed} | cksum`));
+  ok(await reader.shows('ready'));
+  reader.type(Buffer.alloc(typed, 'some text '));
+  await reader.exit;
+  ok(reader.output.includes(` ${typed}`), reader.output);
+});
+
+test('a closed terminal is quiet', async () => {
+  const before = held();
+  const terminal = open(options('yes'), { acknowledge: false });
+  ok(await until(() => terminal.output.length > 1 << 20));
+  terminal.pty.close();
+  terminal.pty.close();
+  equal(await terminal.exit, 1);
+  equal(terminal.events.filter(([data]) => data === null), [[null, 1]]);
+  const closed = ['GenericFailure', 'The terminal is closed'];
+  equal(thrown(() => terminal.type('x')), closed);
+  equal(thrown(() => terminal.pty.resize(1, 1)), closed);
+  ok(terminal.pty.pid > 0);
+  equal(terminal.pty.ack(5), undefined);
+  ok(await letGo(before), JSON.stringify([before, held()]));
+});
+
+test('a terminal ends with the object that the host forgot', async () => {
+  const pid = (() =>
+    proctool.openPty({ ...options('sleep', ['100']), cols: 80, rows: 24 }, () => {}).pid)();
+  ok(isRunning(pid));
+  ok(await until(() => !isRunning(pid)));
+});

@@ -1,0 +1,28 @@
+// Reads what a program writes into a terminal, as fast as that goes: bench_proctool PROGRAM
+// ARGUMENT... prints the milliseconds.
+#include <fcntl.h>
+
+#include <chrono>
+#include <iostream>
+
+#include "platform/child.h"
+#include "platform/terminal.h"
+
+int main(int, char** arguments) {
+  const auto start = std::chrono::steady_clock::now();
+  const auto terminal = platform::Terminal::open({.columns = 80, .rows = 24}).value();
+  fcntl(terminal.descriptor(), F_SETFL, O_RDWR);  // its reads wait
+  platform::Start command;
+  command.program = arguments[1];
+  for (char** argument = arguments + 2; *argument; ++argument) {
+    command.arguments.push_back(*argument);
+  }
+  command.terminal = terminal.path();
+  auto child = platform::ChildProcess::start(command).value();
+  static char room[65536];
+  while (read(terminal.descriptor(), room, sizeof room) > 0) {
+  }
+  child.collect();
+  const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+  std::cout << time.count() << "\n";
+}
