@@ -26,9 +26,9 @@ IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& s
 }  // namespace
 
 void list_volume(const VolumeStore& store, const Config& config, bool is_new, ScanClient& client) {
-  const bool ignores_files = is_new && config.respect_ignore_files;
+  const bool reads_ignore_files = is_new && config.respect_ignore_files;
   const EntryFilter filter(
-      config, ignores_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
+      config, reads_ignore_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
   std::vector<std::string> messages;
   std::size_t skipped = 0;
   const auto send = [&] {
