@@ -124,6 +124,16 @@ test('a closed terminal is quiet', async () => {
   ok(await letGo(before), JSON.stringify([before, held()]));
 });
 
+test('nothing is kept for a command that has ended', async () => {
+  const before = held();
+  const terminals = Array.from({ length: 20 }, () => open(options('true')));
+  await Promise.all(terminals.map(({ exit }) => exit));
+  ok(await letGo(before), JSON.stringify([before, held()]));
+  terminals[0].pty.resize(100, 30);
+  terminals[0].pty.ack(1);
+  terminals[0].pty.close();
+});
+
 test('a terminal ends with the object that the host forgot', async () => {
   const pid = (() =>
     proctool.openPty({ ...options('sleep', ['100']), cols: 80, rows: 24 }, () => {}).pid)();

@@ -14,8 +14,8 @@ std::string with_extension(const System& system, const std::string& path,
   const std::size_t separator = path.find_last_of(system.path_separators);
   const std::size_t name = separator == std::string::npos ? 0 : separator + 1;
   const std::size_t dot = path.rfind('.');
-  const bool has_extension = dot != std::string::npos && dot > name;
-  return path.substr(0, has_extension ? dot : path.size()) + other;
+  const bool has_one = dot != std::string::npos && dot > name;
+  return path.substr(0, has_one ? dot : path.size()) + other;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@ namespace proctool {
 namespace {
 
 using binding::failure;
+using binding::Failure;
 using binding::Result;
 
 Result<platform::ChildProcess> start_command(const Command& command,
@@ -34,44 +35,57 @@ Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options, binding::ThreadSafeFu
   const auto terminal = std::make_shared<platform::Terminal>(*std::move(opened));
   const auto session = std::make_shared<Session>(TRY(start_command(options.command, *terminal)));
   TRY(start_pump(session, terminal, std::move(on_event)));
-  return std::unique_ptr<Pty>(new Pty(session, terminal));
+  const auto pid = static_cast<std::uint32_t>(session->child.id());
+  return std::unique_ptr<Pty>(new Pty(pid, session, terminal));
 }
 
 Pty::~Pty() { close(nullptr); }
 
-Result<std::uint32_t> Pty::pid(napi_env) { return session_->child.id(); }
+Result<std::uint32_t> Pty::pid(napi_env) { return pid_; }
 
 Result<void> Pty::ack(napi_env, std::uint32_t bytes) {
-  const std::lock_guard lock(session_->mutex);
-  const bool was_full = session_->is_full();
-  session_->acknowledge(bytes);
-  if (was_full && !session_->is_full()) session_->changed.set();
+  const auto session = session_.lock();
+  if (!session) return {};
+  const std::lock_guard lock(session->mutex);
+  const bool was_full = session->is_full();
+  session->acknowledge(bytes);
+  if (was_full && !session->is_full()) session->changed.set();
   return {};
 }
 
 Result<void> Pty::write(napi_env, binding::Bytes input) {
-  if (!terminal_) return failure("The terminal is closed");
-  const std::lock_guard lock(session_->mutex);
-  if (!session_->takes_input) return failure("The terminal no longer accepts input");
-  session_->input += input.content;
-  session_->changed.set();
+  TRY(check_open());
+  const Failure refused = failure("The terminal no longer accepts input");
+  const auto session = session_.lock();
+  if (!session) return refused;
+  const std::lock_guard lock(session->mutex);
+  if (!session->takes_input) return refused;
+  session->input += input.content;
+  session->changed.set();
   return {};
 }
 
 Result<void> Pty::resize(napi_env, std::uint16_t columns, std::uint16_t rows) {
-  if (!terminal_) return failure("The terminal is closed");
-  const auto done = terminal_->resize(size_of(columns, rows));
+  TRY(check_open());
+  const auto terminal = terminal_.lock();
+  if (!terminal) return {};  // nobody is left to notice
+  const auto done = terminal->resize(size_of(columns, rows));
   if (!done) return failure("Could not resize the terminal: " + with_os_error(done.error()));
   return {};
 }
 
 Result<void> Pty::close(napi_env) {
-  if (!terminal_) return {};
-  terminal_.reset();
-  const std::lock_guard lock(session_->mutex);
-  session_->is_closed = true;
-  if (!session_->has_exited) session_->child.kill(1);
-  session_->changed.set();
+  const auto session = session_.lock();
+  if (std::exchange(is_closed_, true) || !session) return {};
+  const std::lock_guard lock(session->mutex);
+  session->is_closed = true;
+  if (!session->has_exited) session->child.kill(1);
+  session->changed.set();
+  return {};
+}
+
+Result<void> Pty::check_open() const {
+  if (is_closed_) return failure("The terminal is closed");
   return {};
 }
 

@@ -32,11 +32,17 @@ class Pty {
   binding::Result<void> close(napi_env env);
 
  private:
-  Pty(std::shared_ptr<Session> session, std::shared_ptr<platform::Terminal> terminal)
-      : session_(std::move(session)), terminal_(std::move(terminal)) {}
+  Pty(std::uint32_t pid, const std::shared_ptr<Session>& session,
+      const std::shared_ptr<platform::Terminal>& terminal)
+      : pid_(pid), session_(session), terminal_(terminal) {}
+  binding::Result<void> check_open() const;
 
-  std::shared_ptr<Session> session_;
-  std::shared_ptr<platform::Terminal> terminal_;  // until it is closed
+  std::uint32_t pid_;
+  bool is_closed_ = false;
+  // The terminal's thread owns both: when it is done nothing is kept, however long the host keeps
+  // this object.
+  std::weak_ptr<Session> session_;
+  std::weak_ptr<platform::Terminal> terminal_;
 };
 
 }  // namespace proctool
