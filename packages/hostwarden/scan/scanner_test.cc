@@ -240,12 +240,12 @@ TEST_F(ScannerTest, SavesItsVolumesWhenEnoughHasChanged) {
 }
 
 TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
-  machine_.write("drives/C/work/.gitignore", "*.log\n");
-  machine_.write("drives/C/work/a.log", "");
+  machine_.write("drives/C/notes/.gitignore", "*.log\n");
+  machine_.write("drives/C/notes/a.log", "");
   Config config = kDriveC;
   config.respect_ignore_files = true;
-  config.search_paths = {R"(\\?\c:\WORK\)"};
-  const std::string folder = root_ / "work/";
+  config.search_paths = {R"(\\?\c:\NOTES\)"};
+  const std::string folder = root_ / "notes/";
   const std::pair<ScanRequest, Paths> rows[] = {
       {Scan{config}, {folder + ".gitignore"}},
       {Refresh{config}, {folder + ".gitignore", folder + "a.log"}},
