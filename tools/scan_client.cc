@@ -29,7 +29,7 @@ platform::Result<platform::MessagePipe> connect(const char* hostwarden) {
   }
 }
 
-/// `\\.\C:\work\a.txt` is `/work/a.txt` below the drive's folder.
+/// `\\.\C:\notes\a.txt` is `/notes/a.txt` below the drive's folder.
 std::string place_on_drive(std::string_view path) {
   std::string place;
   path.remove_prefix(device_path('C').size());

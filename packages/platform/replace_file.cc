@@ -40,9 +40,11 @@ Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_v
   const std::filesystem::path fresh = path.native() + ".new";
   Descriptor file(open(fresh.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
   if (!file) return last_failure();
-  TRY(write_at(file, content, 0));
-  if (rename(fresh.c_str(), path.c_str()) != 0) return last_failure();
-  return file;
+  Result<void> written = write_at(file, content, 0);
+  if (written && rename(fresh.c_str(), path.c_str()) != 0) written = last_failure();
+  if (written) return file;
+  unlink(fresh.c_str());  // a full disk needs the room
+  return Failure(written.error());
 }
 
 }  // namespace platform

@@ -130,10 +130,14 @@ TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
 TEST_F(Index, StartsAnewWhenTheJournalIsNotTheSame) {
   const fs::path journal = machine_.folder() / "volumes/C";
   change(30);
+  const auto overwrite = [&](int position) {
+    std::fstream(journal, std::ios::in | std::ios::out).seekp(position) << "damage";
+  };
   const std::function<void()> damages[] = {
-      [&] { fs::remove(journal); },
-      [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
-      [&] { std::fstream(journal, std::ios::in | std::ios::out).seekp(40) << "no record"; },
+      [&] { fs::remove(journal); }, [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
+      [&] { overwrite(40); },  // the first record's length,
+      [&] { overwrite(56); },  // its folder,
+      [&] { overwrite(98); },  // and where its name begins
   };
   for (const auto& damage : damages) {
     VolumeStore store = enumerate_mft('C', {}).value();

@@ -12,6 +12,7 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "base/utf8.h"
 #include "platform/machine_folder.h"
 #include "platform/mapped_file.h"
 #include "platform/replace_file.h"
@@ -55,7 +56,7 @@ ErrorChain cause(const platform::Error& error) {
 
 std::optional<std::string> variable(const char* name) {
   const char* const value = std::getenv(name);
-  return value && *value ? std::optional<std::string>(value) : std::nullopt;
+  return value && *value && is_utf8(value) ? std::optional<std::string>(value) : std::nullopt;
 }
 
 std::uint32_t checksum(std::string_view bytes) {

@@ -1,6 +1,8 @@
 #include "hostwarden/index/snapshot.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 
 #include "hostwarden/index/kept_volumes.h"
 #include "tests/cases.h"
@@ -65,6 +67,21 @@ TEST_F(Snapshot, LeavesChangesPendingUntilTheyAreSaved) {
   std::filesystem::remove(file);
   persist_ntfs_snapshot(kept, {});
   EXPECT_EQ(kept.pending_changes, 0);
+}
+
+TEST_F(Snapshot, KeepsTheOldFileWhereThereIsNoRoomForANewOne) {
+  ASSERT_TRUE(persist_snapshot({}));
+  rlimit limit;
+  getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit little = {.rlim_cur = 40, .rlim_max = limit.rlim_max};
+  signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &little);
+  const auto saved = persist_snapshot({{'C', std::make_shared<VolumeStore>()}});
+  setrlimit(RLIMIT_FSIZE, &limit);
+
+  EXPECT_FALSE(saved);
+  EXPECT_TRUE(load_snapshot()->empty());
+  EXPECT_FALSE(std::filesystem::exists(path_.native() + ".new"));
 }
 
 }  // namespace

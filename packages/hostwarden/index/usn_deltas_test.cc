@@ -60,6 +60,20 @@ TEST(UsnDeltas, FollowTheJournal) {
   }
 }
 
+TEST(VolumeStore, EndlessFoldersTakeNoEndlessTime) {
+  constexpr std::uint64_t kFolders = 100'000;
+  VolumeStore store = empty_store('C', 6 + kFolders);
+  Answer folders;
+  for (std::uint64_t folder = 6; folder < 6 + kFolders; ++folder) {
+    folders.add(folder, folder - 1, std::string(200, 'x'), 0, 16);
+  }
+  ASSERT_TRUE(add_files(store, folders.bytes()));
+  std::size_t listed = 0;
+  list_files(store, {}, [&](const ListedFile&) { ++listed; });
+  EXPECT_GT(listed, 100u);
+  EXPECT_LT(listed, 1000u);
+}
+
 TEST(UsnRecords, BecomeUtf8) {
   const std::pair<std::u16string, std::string> names[] = {
       {u"plain.txt", "plain.txt"},

@@ -48,7 +48,7 @@ std::expected<VolumeStore*, ErrorChain> find_store(VolumeMap& volumes, char driv
   }
   logging::info(kTarget, "No persisted snapshot for drive, enumerating MFT", {{"drive", drive}});
   auto store = enumerate_mft(drive, {});
-  if (!store) return std::unexpected(ErrorChain(store.error().text()));
+  if (!store) return std::unexpected(store.error().chain());
   log("MFT enumerated, ready", *store);
   return (volumes[drive] = std::make_shared<VolumeStore>(std::move(*store))).get();
 }
@@ -59,7 +59,7 @@ void print_change(std::string_view kind, std::string_view path) {
 
 std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
   const auto stats = apply_usn_deltas(store, {}, print_change);
-  if (!stats) return std::unexpected(ErrorChain(stats.error().text()));
+  if (!stats) return std::unexpected(stats.error().chain());
   if (std::fflush(stdout) != 0) {
     return std::unexpected(ErrorChain("Failed to write to standard output"));
   }
@@ -92,10 +92,11 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   const bool is_complete = options.from_usn.value_or(0) <= store.next_usn;
   store.next_usn = options.from_usn.value_or(store.next_usn);
 
-  const auto save = [&](const char* success, const char* failure) {
+  const auto save = [&](const char* success, std::vector<logging::Field> fields,
+                        const char* failure) {
     if (!is_complete || unsaved_changes < kChangesWorthSaving) return;
     if (const auto saved = persist_snapshot(volumes)) {
-      logging::info(kTarget, success, {{"drive", drive}, {"changes_since_save", unsaved_changes}});
+      logging::info(kTarget, success, std::move(fields));
       unsaved_changes = 0;
     } else {
       logging::warn(kTarget, failure,
@@ -110,11 +111,14 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
       break;
     }
     unsaved_changes += stats.changes();
-    save("Persisted snapshot from usn-read", "Failed to persist snapshot from usn-read");
+    save("Persisted snapshot from usn-read",
+         {{"drive", drive}, {"changes_since_save", unsaved_changes}},
+         "Failed to persist snapshot from usn-read");
     if (!options.watch) break;
     std::this_thread::sleep_for(kPause);
   }
-  save("Persisted final snapshot from usn-read", "Failed final snapshot persist from usn-read");
+  save("Persisted final snapshot from usn-read", {{"drive", drive}},
+       "Failed final snapshot persist from usn-read");
   return {};
 }
 

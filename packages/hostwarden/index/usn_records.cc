@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <limits>
 
+#include <unicode/utf16.h>
+#include <unicode/utf8.h>
+
 namespace hostwarden {
 namespace {
 
@@ -21,46 +24,25 @@ std::size_t copy_ascii(std::string_view utf16, char* text) {
   return count;
 }
 
-char* write_character(char32_t character, char* text) {
-  const auto follow = [&](int shift) {
-    return static_cast<char>(0x80 | (character >> shift & 0x3F));
-  };
-  if (character < 0x80) {
-    *text++ = static_cast<char>(character);
-  } else if (character < 0x800) {
-    *text++ = static_cast<char>(0xC0 | character >> 6);
-    *text++ = follow(0);
-  } else if (character < 0x10000) {
-    *text++ = static_cast<char>(0xE0 | character >> 12);
-    *text++ = follow(6);
-    *text++ = follow(0);
-  } else {
-    *text++ = static_cast<char>(0xF0 | character >> 18);
-    *text++ = follow(12);
-    *text++ = follow(6);
-    *text++ = follow(0);
-  }
-  return text;
-}
-
-char* write_utf8(std::string_view utf16, char* text) {
+/// Returns how many bytes the text has.
+std::size_t write_utf8(std::string_view utf16, char* text) {
   const std::size_t units = utf16.size() / 2;
   std::size_t at = copy_ascii(utf16, text);
-  text += at;
+  std::size_t length = at;
   while (at < units) {
     const auto unit = [&](std::size_t index) {
       return index < units ? read_at<char16_t>(utf16, index * 2) : char16_t{0};
     };
     char32_t character = unit(at++);
-    if (character >= 0xD800 && character < 0xE000) {
-      const char32_t low = unit(at);
-      const bool is_pair = character < 0xDC00 && low >= 0xDC00 && low < 0xE000;
-      character = is_pair ? 0x10000 + ((character - 0xD800) << 10) + (low - 0xDC00) : 0xFFFD;
+    if (U16_IS_SURROGATE(character)) {
+      const char16_t low = unit(at);
+      const bool is_pair = U16_IS_SURROGATE_LEAD(character) && U16_IS_TRAIL(low);
+      character = is_pair ? U16_GET_SUPPLEMENTARY(character, low) : 0xFFFD;
       at += is_pair;
     }
-    text = write_character(character, text);
+    U8_APPEND_UNSAFE(text, length, character);
   }
-  return text;
+  return length;
 }
 
 }  // namespace
@@ -69,7 +51,7 @@ std::uint16_t append_name(std::string& names, std::string_view utf16) {
   const std::size_t begin = names.size();
   // A unit becomes three bytes at most.
   names.resize_and_overwrite(begin + utf16.size() / 2 * 3, [&](char* text, std::size_t) {
-    return write_utf8(utf16, text + begin) - text;
+    return begin + write_utf8(utf16, text + begin);
   });
   constexpr std::size_t kLongest = std::numeric_limits<std::uint16_t>::max();
   return static_cast<std::uint16_t>(std::min(names.size() - begin, kLongest));

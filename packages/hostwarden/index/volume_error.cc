@@ -4,16 +4,11 @@
 
 namespace hostwarden {
 
-std::string VolumeError::text() const {
-  switch (kind) {
-    case Windows:
-      return "Windows API error: " + platform::with_result_code(system);
-    case InvalidVolumeData:
-      return "Invalid NTFS volume data";
-    case Cancelled:
-      return "Cancelled";
-  }
-  return {};
+logging::ErrorChain VolumeError::chain() const {
+  if (kind == Cancelled) return logging::ErrorChain("Cancelled");
+  if (kind == InvalidVolumeData) return logging::ErrorChain("Invalid NTFS volume data");
+  const std::string reason = platform::with_result_code(system);
+  return logging::ErrorChain("Windows API error: " + reason, logging::ErrorChain(reason));
 }
 
 std::string VolumeError::debug_text() const {

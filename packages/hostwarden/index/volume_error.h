@@ -4,6 +4,7 @@
 #include <expected>
 #include <string>
 
+#include "log/error_chain.h"
 #include "platform/error.h"
 
 namespace hostwarden {
@@ -14,9 +15,9 @@ struct VolumeError {
   VolumeError(platform::Error system) : kind(Windows), system(system) {}
   VolumeError(Kind kind) : kind(kind) {}
 
-  /// "Windows API error: Access is denied. (0x80070005)"
-  std::string text() const;
-  /// The same for the log: "Windows(...)"
+  /// "Windows API error: Access is denied. (0x80070005)", and the system's error as the cause.
+  logging::ErrorChain chain() const;
+  /// For the log: "Windows(...)"
   std::string debug_text() const;
 
   Kind kind;

@@ -8,6 +8,8 @@ namespace hostwarden {
 namespace {
 
 constexpr std::uint64_t kNoFolder = ~std::uint64_t{0};
+/// Far longer than any that a client gets. Anybody can put folders into each other without end.
+constexpr std::size_t kLongestPath = 32'767;
 
 /// The paths of a store's files. Neighbours often lie in the same folder, whose path stays here
 /// with a backslash behind it.
@@ -15,13 +17,14 @@ class Paths {
  public:
   explicit Paths(const VolumeStore& store) : store_(store) {}
 
-  /// Empty where the file or one of the folders above it is missing.
+  /// Empty where the file or one of the folders above it is missing, or the path is too long.
   std::string_view of(std::uint64_t record) {
     if (record == kRootRecord) return drive_;
     const MftEntry* entry = find(record);
     if (!entry) return {};
     const std::uint64_t folder = record_number(entry->parent_ref);
-    if (folder != folder_ && !enter(folder)) return {};
+    if (folder != folder_) enter(folder);
+    if (folder_length_ == 0) return {};
     path_.resize(folder_length_);
     path_ += store_.name(*entry);
     return path_;
@@ -34,33 +37,29 @@ class Paths {
     return entry && !store_.name(*entry).empty() ? entry : nullptr;
   }
 
-  bool enter(std::uint64_t folder) {
-    folder_ = kNoFolder;
-    if (!find_folders_above(folder)) return false;
+  void enter(std::uint64_t folder) {
     folder_ = folder;
+    folder_length_ = 0;
+    if (!find_folders_above(folder)) return;
     path_ = drive_ + '\\';
     for (auto entry = above_.rbegin(); entry != above_.rend(); ++entry) {
       path_ += store_.name(**entry);
       path_ += '\\';
     }
     folder_length_ = path_.size();
-    return true;
   }
 
   /// The folder and those above it, without the root. Missed changes can leave folders that lie in
-  /// each other: one of them is marked after 1, 2, 4, ... steps, and comes again.
+  /// each other: their path is too long as well.
   bool find_folders_above(std::uint64_t folder) {
     above_.clear();
-    std::uint64_t marked = kNoFolder;
-    std::size_t next_mark = 1;
+    std::size_t length = 0;
     for (; folder != kRootRecord; folder = record_number(above_.back()->parent_ref)) {
-      const MftEntry* entry = find(folder);
-      if (!entry || folder == marked) return false;
+      const MftEntry* const entry = find(folder);
+      if (!entry) return false;
+      length += entry->name_len + 1;
+      if (length > kLongestPath) return false;
       above_.push_back(entry);
-      if (above_.size() == next_mark) {
-        marked = folder;
-        next_mark *= 2;
-      }
     }
     return true;
   }
@@ -68,7 +67,7 @@ class Paths {
   const VolumeStore& store_;
   const std::string drive_ = device_path(store_.volume);
   std::uint64_t folder_ = kNoFolder;
-  std::size_t folder_length_ = 0;
+  std::size_t folder_length_ = 0;  // 0 where its path is not known
   std::vector<const MftEntry*> above_;
   std::string path_;
 };

@@ -99,7 +99,7 @@ std::expected<void, ErrorChain> init_logging() {
 
   writer = new Writer(std::move(*file));
   logging::set_sink([filter = read_filter()](const logging::Event& event) {
-    if (filter.passes(event.level, event.target)) writer->push(format_line(event));
+    if (filter.passes(event.level, event.target)) writer->push(format_line(event, filter));
   });
   logging::info("hostwarden::logging", "File logging initialized", {{"path", folder}});
   return {};

@@ -5,6 +5,8 @@
 #include <atomic>
 #include <chrono>
 
+#include "log/span.h"
+
 namespace hostwarden {
 namespace {
 
@@ -26,15 +28,30 @@ std::string thread_text() {
   return fmt::format("{}ThreadId({:02})", gettid() == getpid() ? "main " : "", number);
 }
 
+std::string fields_text(const std::vector<logging::Field>& fields) {
+  std::string text;
+  for (const logging::Field& field : fields) text += fmt::format(" {}={}", field.name, field.value);
+  return text;
+}
+
+/// "outer{drive=C}:inner: "
+std::string spans_text(const LogFilter& filter) {
+  std::string text;
+  for (const logging::Event& span : logging::current_spans()) {
+    if (!filter.passes(span.level, span.target)) continue;
+    text += span.message;
+    if (!span.fields.empty()) text += '{' + fields_text(span.fields).substr(1) + '}';
+    text += ':';
+  }
+  return text.empty() ? text : text + ' ';
+}
+
 }  // namespace
 
-std::string format_line(const logging::Event& event) {
-  std::string line = fmt::format("{} {:>5} {} {}: {}", time_text(system_clock::now()),
-                                 name(event.level), thread_text(), event.target, event.message);
-  for (const logging::Field& field : event.fields) {
-    line += fmt::format(" {}={}", field.name, field.value);
-  }
-  return line + '\n';
+std::string format_line(const logging::Event& event, const LogFilter& filter) {
+  return fmt::format("{} {:>5} {} {}{}: {}{}\n", time_text(system_clock::now()), name(event.level),
+                     thread_text(), spans_text(filter), event.target, event.message,
+                     fields_text(event.fields));
 }
 
 }  // namespace hostwarden

@@ -6,6 +6,7 @@
 #include "hostwarden/logging/daily_file.h"
 #include "hostwarden/logging/filter.h"
 #include "hostwarden/logging/line.h"
+#include "log/span.h"
 #include "tests/machine.h"
 #include "tests/run.h"
 
@@ -46,14 +47,30 @@ TEST(LogFilter, LetsTheCloserRuleDecide) {
 }
 
 TEST(LogLine, QuotesTextsOnly) {
+  const auto filter = LogFilter::parse("info");
   const std::pair<logging::Field, const char*> rows[] = {
       {{"x", R"(C:\a)"}, R"(x="C:\\a")"},
       {{"x", 7}, "x=7"},
       {{"x", logging::Shown{"a b"}}, "x=a b"},
   };
   for (const auto& [field, end] : rows) {
-    const std::string line = format_line({Level::Warn, "hostwarden::service", "m", {field}});
+    const std::string line =
+        format_line({Level::Warn, "hostwarden::service", "m", {field}}, *filter);
     EXPECT_TRUE(line.ends_with(fmt::format("hostwarden::service: m {}\n", end))) << line;
+  }
+}
+
+TEST(LogLine, TellsTheSpansThatPassTheFilter) {
+  const logging::Span scan({Level::Debug, "scanner", "scan", {{"a", 1}, {"b", "x"}}});
+  const logging::Span volume({Level::Info, "scanner", "volume", {}});
+  const std::pair<const char*, const char*> rows[] = {
+      {"debug", " scan{a=1 b=\"x\"}:volume: mft: m\n"},
+      {"info", ") volume: mft: m\n"},
+      {"mft=info", ") mft: m\n"},
+  };
+  for (const auto& [filter, end] : rows) {
+    const std::string line = format_line({Level::Info, "mft", "m", {}}, *LogFilter::parse(filter));
+    EXPECT_TRUE(line.ends_with(end)) << line;
   }
 }
 

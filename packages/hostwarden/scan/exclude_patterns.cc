@@ -19,7 +19,8 @@ void ExcludePatterns::add(std::string_view pattern) {
     drive = to_capital(pattern.front());
     pattern.remove_prefix(3);
   }
-  std::string with_slashes(pattern);
+  // Blanks at the end don't count, as in an ignore file.
+  std::string with_slashes(pattern.substr(0, pattern.find_last_not_of(' ') + 1));
   std::ranges::replace(with_slashes, '\\', '/');
   drives_[drive].add(with_slashes, keeps ? IgnoreMatch::Kept : IgnoreMatch::Ignored);
 }

@@ -19,13 +19,16 @@ inline constexpr std::string_view kScannerLog = "hostwarden::scanner";
 inline constexpr std::size_t kLongestScanMessage = 4096;
 
 struct Config {
-  std::set<std::string> search_paths =
-      {};  // only files whose paths begin so; all, if there are none
+  // Only files whose paths begin so; all, if there are none.
+  std::set<std::string> search_paths = {};
   std::set<std::string> blocked_search_paths = {};
   bool include_hidden_files = false;
   bool respect_ignore_files = false;
   std::vector<std::string> exclude_patterns = {};
   std::uint32_t volume_parallelism = 0;  // volumes read at a time, at least one
+
+  /// "Config { search_paths: {"C:\\"}, blocked_search_paths: {}, ... }"
+  std::string debug_text() const;
 
   static constexpr std::tuple kFields{&Config::search_paths,         &Config::blocked_search_paths,
                                       &Config::include_hidden_files, &Config::respect_ignore_files,

@@ -28,6 +28,14 @@ void ScanClient::write(std::span<const std::string> messages) {
   }
 }
 
-void ScanClient::end() { write({{*encode_message(End{})}}); }
+void ScanClient::end() {
+  ended_ = true;  // who gets the message may ask again at once
+  write({{*encode_message(End{})}});
+}
+
+bool ScanClient::is_waiting() const {
+  const auto hung_up = platform::wait_for(pipe_.descriptor(), 0, {.time = std::chrono::seconds(0)});
+  return !ended_ && !hung_up;
+}
 
 }  // namespace hostwarden

@@ -1,6 +1,7 @@
 // The client of a scan. Several threads tell it about files at the same time.
 #pragma once
 
+#include <atomic>
 #include <expected>
 #include <span>
 #include <stop_token>
@@ -22,6 +23,8 @@ class ScanClient {
   void write(std::span<const std::string> messages);
   /// Tells that the client knows all files now.
   void end();
+  /// Whether the client is there and has not been told that. It may leave while nothing is written.
+  bool is_waiting() const;
 
   /// Ends the scan early, as happens by itself when the client is gone or stands still.
   void stop() { stop_.request_stop(); }
@@ -30,6 +33,7 @@ class ScanClient {
  private:
   platform::MessagePipe pipe_;
   std::stop_source stop_;
+  std::atomic<bool> ended_ = false;
 };
 
 }  // namespace hostwarden

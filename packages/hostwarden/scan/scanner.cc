@@ -9,7 +9,7 @@
 #include "hostwarden/index/usn_deltas.h"
 #include "hostwarden/scan/search_paths.h"
 #include "hostwarden/scan/volume_list.h"
-#include "log/event.h"
+#include "log/span.h"
 
 namespace hostwarden {
 namespace {
@@ -28,6 +28,19 @@ void for_each_side_by_side(std::vector<T>& items, std::size_t parallelism, const
   }
 }
 
+const Config& config_of(const ScanRequest& request) {
+  return std::visit([](const auto& kind) -> const Config& { return kind.config; }, request);
+}
+
+/// Each thread that works for a request is in such a span.
+logging::Span span_of(const ScanRequest& request) {
+  const char* const name = std::holds_alternative<Scan>(request) ? "scan" : "delta_scan";
+  return logging::Span({logging::Level::Debug,
+                        kScannerLog,
+                        name,
+                        {{"config", logging::Shown(config_of(request).debug_text())}}});
+}
+
 }  // namespace
 
 void Scanner::serve(platform::MessagePipe pipe) {
@@ -35,16 +48,15 @@ void Scanner::serve(platform::MessagePipe pipe) {
   const auto request = message ? archive::decode<ScanRequest>(*message) : std::nullopt;
   if (!request) return;
 
-  std::optional<ScanClient> client(std::in_place, std::move(pipe));
-  std::unique_lock scanning(scanning_, std::try_to_lock);
-  if (!scanning) {
+  auto client = std::make_shared<ScanClient>(std::move(pipe));
+  if (!is_next(client)) {
     logging::warn(kScannerLog, "Scan already in progress, rejecting concurrent request");
     return client->end();
   }
   const std::lock_guard keeping(keeping_);
+  if (!client->is_waiting()) return;
+  const logging::Span span = span_of(*request);
   const FoundVolumes volumes = scan(*request, *client);
-  // Whoever learns that the list is at its end may ask again at once.
-  scanning.unlock();
   const std::stop_token stop = client->stopped();
   const bool is_complete =
       std::ranges::find(volumes, nullptr, &FoundVolume::store) == volumes.end();
@@ -53,11 +65,22 @@ void Scanner::serve(platform::MessagePipe pipe) {
   if (!stop.stop_requested()) save(volumes);
 }
 
-bool Scanner::is_scanning() { return !std::unique_lock(scanning_, std::try_to_lock); }
+bool Scanner::is_next(const std::shared_ptr<ScanClient>& client) {
+  const std::lock_guard lock(mutex_);
+  const auto other = client_.lock();
+  if (other && other->is_waiting()) return false;
+  client_ = client;
+  return true;
+}
+
+bool Scanner::is_scanning() {
+  const std::lock_guard lock(mutex_);
+  return !client_.expired();
+}
 
 Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient& client) {
   const bool only_changes = std::holds_alternative<Refresh>(request);
-  Config config = std::visit([](const auto& kind) { return kind.config; }, request);
+  Config config = config_of(request);
   config.search_paths = plain_paths(config.search_paths);
   config.blocked_search_paths = plain_paths(config.blocked_search_paths);
 
@@ -65,6 +88,7 @@ Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient& clie
   for (const char drive : ntfs_volumes(config.search_paths)) volumes.push_back({drive});
   if (only_changes) load_ntfs_snapshot(kept_);
   const auto list = [&](FoundVolume& volume) {
+    const logging::Span span = span_of(request);
     if (client.stopped().stop_requested()) return;
     if (only_changes) {
       refresh(volume, client.stopped());
@@ -85,6 +109,7 @@ void Scanner::FoundVolume::take(VolumeStore fresh) {
 void Scanner::read(FoundVolume& volume, ScanClient& client) {
   auto store = enumerate_mft(volume.drive, client.stopped());
   if (store) return volume.take(*std::move(store));
+  if (store.error().kind == VolumeError::Cancelled) return;
   logging::debug(kScannerLog, "Volume scan error",
                  {{"error", logging::Shown(store.error().debug_text())},
                   {"volume", device_path(volume.drive)}});

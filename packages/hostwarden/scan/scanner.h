@@ -14,7 +14,7 @@ namespace hostwarden {
 
 class Scanner {
  public:
-  /// Answers the one request of a client. Who asks while another's list is made gets an empty one.
+  /// Answers the one request of a client. Who asks while another waits gets an empty list.
   void serve(platform::MessagePipe pipe);
   bool is_scanning();
 
@@ -28,14 +28,17 @@ class Scanner {
   };
   using FoundVolumes = std::vector<FoundVolume>;
 
+  /// False while another client waits.
+  bool is_next(const std::shared_ptr<ScanClient>& client);
   FoundVolumes scan(const ScanRequest& request, ScanClient& client);
   static void read(FoundVolume& volume, ScanClient& client);
   void refresh(FoundVolume& volume, const std::stop_token& stop);
   void save(const FoundVolumes& volumes);
 
-  std::mutex scanning_;  // held while a list is made
-  std::mutex keeping_;   // held until the volumes are saved as well
-  KeptVolumes kept_;
+  std::mutex mutex_;
+  std::weak_ptr<ScanClient> client_;  // whose list is made, or comes next
+  std::mutex keeping_;                // held until the volumes are saved
+  KeptVolumes kept_;                  // for its owner
 };
 
 }  // namespace hostwarden

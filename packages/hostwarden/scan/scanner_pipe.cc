@@ -32,6 +32,10 @@ std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) 
   }
 
   Scanner scanner;
+  // As a parameter the pipe closes with the call, not when somebody asks for the result.
+  const auto serve = [&](platform::MessagePipe pipe) {
+    if (is_trusted(pipe)) scanner.serve(std::move(pipe));
+  };
   std::list<std::future<void>> clients;
   while (true) {
     std::erase_if(clients, [](const auto& client) {
@@ -43,11 +47,11 @@ std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) 
     }
     auto client = server->accept({.time = kIdleTime});
     if (client) {
-      // As a parameter the pipe closes with the call, not when somebody asks for the result.
-      const auto serve = [&](platform::MessagePipe pipe) {
-        if (is_trusted(pipe)) scanner.serve(std::move(pipe));
-      };
-      clients.push_back(std::async(std::launch::async, serve, *std::move(client)));
+      try {
+        clients.push_back(std::async(std::launch::async, serve, *std::move(client)));
+      } catch (const std::system_error& error) {  // there are no more threads
+        logging::warn(kScannerLog, "Client refused", {{"error", logging::Shown(error.what())}});
+      }
     } else if (client.error().code != platform::kTimeout) {
       std::this_thread::sleep_for(kRetryTime);
     } else if (!scanner.is_scanning()) {

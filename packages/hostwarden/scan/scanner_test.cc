@@ -11,6 +11,7 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "hostwarden/logging/line.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "platform/machine_folder.h"
 #include "platform/replace_file.h"
@@ -90,8 +91,12 @@ class ScannerTest : public testing::Test {
     std::ranges::sort(paths);
     return paths;
   }
-  void wait_until(bool is_scanning) {
-    while (scanner_.is_scanning() != is_scanning) std::this_thread::yield();
+  void wait_for_scan() {
+    while (!scanner_.is_scanning()) std::this_thread::yield();
+  }
+  /// While somebody has it no volume can be read.
+  static platform::Descriptor hold_volumes() {
+    return platform::lock_folder(*platform::machine_folder("volumes")).value();
   }
 
   const test::Machine machine_;
@@ -110,7 +115,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
     for (const json& step : row["input"]["steps"]) {
       const std::string action = step[1];
       if (action == "hold enumeration") {
-        hold = platform::lock_folder(*platform::machine_folder("volumes")).value();
+        hold = hold_volumes();
         continue;
       }
       if (action == "release") {
@@ -120,7 +125,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
       Client& client = clients.try_emplace(step[0], scanner_).first->second;
       if (action == "close") client.close();
       if (action == "send") client.send(test::from_hex(step[2].get<std::string>()));
-      if (hold) wait_until(true);
+      if (hold) wait_for_scan();
     }
 
     for (const auto& [expected, messages] : row["expect"].items()) {
@@ -169,11 +174,27 @@ TEST_F(ScannerTest, AClientThatLeavesEndsOnlyItsOwnScan) {
     EXPECT_EQ(second.read_list(), Paths());
 
     impatient.close();
-    wait_until(false);
     Client third(scanner_);
     third.ask(request);
     EXPECT_EQ(third.read_list(), present());
   }
+}
+
+// A launcher that begins anew would take an empty list for the truth.
+TEST_F(ScannerTest, AScanForNobodySendsNobodyAway) {
+  create_files(10);
+  auto hold = std::optional(hold_volumes());
+  Client impatient(scanner_);
+  impatient.ask(Scan{kDriveC});
+  wait_for_scan();
+  impatient.close();
+  Client next(scanner_);
+  next.ask(Scan{kDriveC});
+  const std::jthread release([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    hold.reset();
+  });
+  EXPECT_EQ(next.read_list(), present());
 }
 
 TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
@@ -181,6 +202,7 @@ TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
   fs::create_directories(machine_.folder() / "drives/D");
   Config config = kDriveC;
   config.search_paths.insert("d:\\work");
+  config.volume_parallelism = 2;
   const auto ask = [&](const ScanRequest& request) {
     Client client(scanner_);
     client.ask(request);
@@ -218,12 +240,12 @@ TEST_F(ScannerTest, SavesItsVolumesWhenEnoughHasChanged) {
 }
 
 TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
-  machine_.write("drives/C/work/.gitignore", "*.log\n");
-  machine_.write("drives/C/work/a.log", "");
+  machine_.write("drives/C/notes/.gitignore", "*.log\n");
+  machine_.write("drives/C/notes/a.log", "");
   Config config = kDriveC;
   config.respect_ignore_files = true;
-  config.search_paths = {R"(\\?\c:\WORK\)"};
-  const std::string folder = root_ / "work/";
+  config.search_paths = {R"(\\?\c:\NOTES\)"};
+  const std::string folder = root_ / "notes/";
   const std::pair<ScanRequest, Paths> rows[] = {
       {Scan{config}, {folder + ".gitignore"}},
       {Refresh{config}, {folder + ".gitignore", folder + "a.log"}},
@@ -232,6 +254,30 @@ TEST_F(ScannerTest, IgnoreFilesCountWhereAVolumeIsReadAnew) {
     Client client(scanner_);
     client.ask(request);
     EXPECT_EQ(client.read_list(), expected);
+  }
+}
+
+TEST_F(ScannerTest, TheLogTellsWhatAnEventBelongsTo) {
+  Config config = kDriveC;
+  config.exclude_patterns = {"*.tmp", "\"a\""};
+  for (const auto& [request, name] : {std::pair(ScanRequest(Scan{config}), " scan{"),
+                                      std::pair(ScanRequest(Refresh{config}), " delta_scan{")}) {
+    std::string log;
+    logging::set_sink([&, filter = *LogFilter::parse("debug")](const logging::Event& event) {
+      if (event.message == "MFT enumeration complete") log += format_line(event, filter);
+    });
+    {
+      Client client(scanner_);
+      client.ask(request);
+      client.read_list();
+    }
+    logging::set_sink({});
+    EXPECT_TRUE(log.contains(
+        name + std::string(R"(config=Config { search_paths: {"C:\\"}, blocked_search_paths: {}, )"
+                           R"(include_hidden_files: true, respect_ignore_files: false, )"
+                           R"(exclude_patterns: ["*.tmp", "\"a\""], volume_parallelism: 0 }}: )"
+                           R"(hostwarden::mft: )")))
+        << log;
   }
 }
 

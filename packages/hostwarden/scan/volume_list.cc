@@ -10,9 +10,10 @@ namespace {
 /// Messages that are made one behind the other, and then sent so, take a sixth less time.
 constexpr std::size_t kBundle = 64;
 
-IgnoreIndex read_ignore_files(const VolumeStore& store) {
+IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& stop) {
   IgnoreIndex index;
   for (std::uint64_t record = 0; record < store.entries.size(); ++record) {
+    if (stop.stop_requested()) break;
     const MftEntry* const entry = store.find(record);
     if (!entry || entry->is_directory() || !is_ignore_file(store.name(*entry))) continue;
     const std::string path = store.path(record);
@@ -25,9 +26,11 @@ IgnoreIndex read_ignore_files(const VolumeStore& store) {
 }  // namespace
 
 void list_volume(const VolumeStore& store, const Config& config, bool is_new, ScanClient& client) {
+  const bool reads_ignore_files = is_new && config.respect_ignore_files;
   const EntryFilter filter(
-      config, is_new && config.respect_ignore_files ? read_ignore_files(store) : IgnoreIndex());
+      config, reads_ignore_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
   std::vector<std::string> messages;
+  std::size_t skipped = 0;
   const auto send = [&] {
     client.write(messages);
     messages.clear();
@@ -40,12 +43,13 @@ void list_volume(const VolumeStore& store, const Config& config, bool is_new, Sc
     } else if (auto message = encode_message(Entry{{file.name, file.path, file.is_directory}})) {
       messages.push_back(*std::move(message));
       if (messages.size() == kBundle) send();
-    } else {
+    } else if (++skipped == 1) {  // anybody can make a million of them
       logging::warn(kScannerLog, "Skipped file",
                     {{"path", file.path}, {"error", logging::Shown(message.error())}});
     }
   });
   send();
+  if (skipped > 1) logging::warn(kScannerLog, "Skipped more files", {{"files", skipped - 1}});
 }
 
 }  // namespace hostwarden

@@ -1,8 +1,8 @@
 #include "platform/volumes/changes.h"
 
 #include <algorithm>
-#include <functional>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include <absl/container/flat_hash_map.h>
@@ -118,26 +118,24 @@ class Comparison {
   }
 
   Result<void> write_departures() {
-    std::vector<std::pair<std::size_t, Number>> gone;
-    for_each_missing(
-        [&](Number number, const JournalEntry&) { gone.emplace_back(depth(number), number); });
-    std::ranges::sort(gone, std::greater());
-    for (const auto& [depth, number] : gone) {
+    std::vector<Number> files;  // folders stand before what was in them
+    std::vector<bool> is_listed(is_found_.size());
+    for_each_missing([&](Number number, const JournalEntry&) {
+      const std::size_t begin = files.size();
+      while (journal_.files()[number] != 0 && !is_listed[number]) {
+        is_listed[number] = true;
+        files.push_back(number);
+        number = entry(number).record.parent_reference;
+      }
+      std::reverse(files.begin() + static_cast<std::ptrdiff_t>(begin), files.end());
+    });
+    for (const Number number : std::views::reverse(files)) {
+      if (is_found_[number]) continue;
       JournalEntry known = entry(number);
       known.record.reason = kFileDelete | kClose;
       TRY(journal_.append(known));
     }
     return {};
-  }
-
-  /// Ends also where damage made folders lie in each other.
-  std::size_t depth(Number number) const {
-    std::size_t depth = 0;
-    while (number != kRootNumber && journal_.files()[number] != 0 && depth < is_found_.size()) {
-      number = entry(number).record.parent_reference;
-      ++depth;
-    }
-    return depth;
   }
 
   Result<void> write_arrivals() {

@@ -110,10 +110,11 @@ Result<bool> Journal::read() {
   while (bytes.size() - end_ >= sizeof(UsnRecord)) {
     const auto record = read_at<UsnRecord>(bytes, end_);
     const std::uint64_t number = record.file_reference;
-    if (record.usn != end_ || record.length != record_length(record.name_length) ||
-        number < kFirstNumber || number > files_.size()) {
-      return false;
-    }
+    const bool is_record = record.usn == end_ && record.name_offset == sizeof record &&
+                           record.length == record_length(record.name_length) &&
+                           number >= kFirstNumber && number <= files_.size() &&
+                           record.parent_reference < files_.size();
+    if (!is_record) return false;
     if (record.length + sizeof(JournalEntry::inode) > bytes.size() - end_) break;
     if (number == files_.size()) files_.push_back(0);
     if (files_[number] != 0) current_size_ -= next(files_[number]) - files_[number];

@@ -10,6 +10,7 @@
 #include <iterator>
 #include <memory>
 #include <mutex>
+#include <system_error>
 #include <thread>
 #include <utility>
 
@@ -130,8 +131,12 @@ class TreeReader {
 
   void start_threads() {
     const std::lock_guard lock(mutex_);
-    while (threads_.size() + 1 < std::thread::hardware_concurrency()) {
-      threads_.emplace_back([this] { work(); });
+    try {
+      while (threads_.size() + 1 < std::thread::hardware_concurrency()) {
+        threads_.emplace_back([this] { work(); });
+      }
+    } catch (const std::system_error&) {
+      // There are no more threads; those that started are enough.
     }
   }
 
