@@ -11,6 +11,7 @@
 #include <fmt/format.h>
 
 #include "platform/process.h"
+#include "platform/read_file.h"
 
 namespace platform {
 namespace {
@@ -97,6 +98,14 @@ TEST(Child, RunsTheFileThatWasOpened) {
   const Descriptor image(open("/bin/true", O_RDONLY | O_CLOEXEC));
   const auto child = Child::start({.program = "/bin/false", .image = &image}).value();
   EXPECT_EQ(child.wait(kLong), 0);
+}
+
+TEST(Process, MayGoWhileItIsLookedAt) {
+  for (int i = 0; i < 200; ++i) {
+    const Child child = Child::start({.program = "/bin/true"}).value();
+    while (!read_kernel_file(fmt::format("/proc/{}/stat", child.id())).empty()) {
+    }
+  }
 }
 
 TEST(Process, IsHeldByItsId) {

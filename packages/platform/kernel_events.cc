@@ -2,13 +2,12 @@
 
 #include <algorithm>
 #include <chrono>
-#include <fstream>
-#include <iterator>
 
 #include <fmt/format.h>
 
 #include "base/utf16.h"
 #include "platform/process.h"
+#include "platform/read_file.h"
 #include "platform/system_time.h"
 
 namespace platform {
@@ -35,8 +34,7 @@ std::string program_of(std::uint32_t process) {
 }
 
 TraceEvent describe_process(std::uint32_t id, std::uint32_t parent) {
-  std::ifstream file(fmt::format("/proc/{}/cmdline", id));
-  std::string command_line(std::istreambuf_iterator<char>(file), {});
+  std::string command_line = read_kernel_file(fmt::format("/proc/{}/cmdline", id));
   std::ranges::replace(command_line, '\0', ' ');
   command_line.resize(std::min(command_line.size(), kLongestCommandLine));
 

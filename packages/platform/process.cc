@@ -4,14 +4,13 @@
 #include <poll.h>
 #include <sys/stat.h>
 
-#include <fstream>
-#include <iterator>
 #include <sstream>
 
 #include <fmt/format.h>
 
 #include "base/parse_unsigned.h"
 #include "platform/pipe_names.h"
+#include "platform/read_file.h"
 
 extern "C" {  // which the header forgets
 #include <sys/pidfd.h>
@@ -25,8 +24,7 @@ constexpr int kStartTime = 22;
 
 /// A number of `/proc/ID/stat`, by its place there.
 std::optional<std::uint64_t> read_stat(std::int64_t id, int place) {
-  std::ifstream file(fmt::format("/proc/{}/stat", id));
-  const std::string text((std::istreambuf_iterator<char>(file)), {});
+  const std::string text = read_kernel_file(fmt::format("/proc/{}/stat", id));
   if (text.empty()) return std::nullopt;
   // The name, which is the second, may hold blanks and brackets.
   std::istringstream fields(text.substr(text.rfind(')') + 1));

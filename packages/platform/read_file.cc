@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <cerrno>
+
 #include "platform/descriptor.h"
 
 namespace platform {
@@ -27,6 +29,19 @@ Result<std::string> read_file(const std::filesystem::path& path, std::size_t mos
     length += static_cast<std::size_t>(count);
   }
   content.resize(length);
+  return content;
+}
+
+std::string read_kernel_file(const std::filesystem::path& path) {
+  const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  std::string content;
+  char piece[4096];
+  // The process may go between the opening and the end, which is an error then.
+  for (ssize_t count; (count = ::read(file.number(), piece, sizeof piece)) != 0;) {
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) return {};
+    content.append(piece, static_cast<std::size_t>(count));
+  }
   return content;
 }
 

@@ -11,4 +11,7 @@ namespace platform {
 /// are refused, and so is one of more than `most` bytes.
 Result<std::string> read_file(const std::filesystem::path& path, std::size_t most);
 
+/// What the kernel tells in a file of `/proc`; nothing where the process has gone.
+std::string read_kernel_file(const std::filesystem::path& path);
+
 }  // namespace platform
