@@ -14,6 +14,7 @@ function(add_package name)
     add_executable(${name}_test ${tests})
     target_link_libraries(${name}_test PRIVATE ${name} test_machine GTest::gtest_main)
     add_test(NAME ${name}_test COMMAND ${name}_test)
+    set_tests_properties(${name}_test PROPERTIES TIMEOUT 300)
   endif()
 endfunction()
 

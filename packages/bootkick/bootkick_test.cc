@@ -10,6 +10,7 @@
 #include "bootkick/report.h"
 #include "platform/child.h"
 #include "tests/cases.h"
+#include "tests/fast_clock.h"
 #include "tests/machine.h"
 
 namespace bootkick {
@@ -32,6 +33,7 @@ std::string read_file(const fs::path& path) {
 class Bootkick : public testing::Test {
  protected:
   Bootkick() {
+    test::forget_killed_clocks();
     fs::create_directory(machine_.folder() / "bin");
     fs::copy_file(test::finished("bootkick"), program_);
   }

@@ -24,10 +24,11 @@ constexpr std::string_view kMalformed =
 
 /// Tries again while the pipe is missing or busy, as the launcher does.
 MessagePipe connect() {
-  while (true) {
+  for (int tries = 0; tries < 15'000; ++tries) {
     if (auto pipe = MessagePipe::connect(kControlPipe)) return *std::move(pipe);
     std::this_thread::sleep_for(1ms);
   }
+  throw std::runtime_error("nobody serves the control pipe");
 }
 /// In hexadecimal; nothing where the service closes the pipe instead.
 std::optional<std::string> reply_to(std::string_view request) {
