@@ -10,8 +10,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/files.h"
 #include "platform/process.h"
-#include "platform/read_file.h"
 
 namespace platform {
 namespace {

@@ -10,6 +10,22 @@
 #include <fmt/format.h>
 
 namespace platform {
+namespace {
+
+constexpr std::uint32_t kFileTooLarge = 223;
+
+Result<Descriptor> open_plain(const std::filesystem::path& path, int flags) {
+  // The system would open the file whose name ends there.
+  if (path.native().find('\0') != std::string::npos) return failure(kInvalidParameter);
+  Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY | flags));
+  if (!file) return last_failure();
+  struct stat status;
+  if (fstat(file.number(), &status) != 0) return last_failure();
+  if (!S_ISREG(status.st_mode)) return failure(kAccessDenied);
+  return file;
+}
+
+}  // namespace
 
 Result<std::uint32_t> file_attributes(const std::filesystem::path& path) {
   char number[32] = {};
@@ -20,15 +36,34 @@ Result<std::uint32_t> file_attributes(const std::filesystem::path& path) {
   return static_cast<std::uint32_t>(std::strtoul(number, nullptr, 0));
 }
 
-Result<Descriptor> open_file(const std::filesystem::path& path) {
-  // The system would open the file whose name ends there.
-  if (path.native().find('\0') != std::string::npos) return failure(kInvalidParameter);
-  Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
-  if (!file) return last_failure();
-  struct stat status;
-  if (fstat(file.number(), &status) != 0) return last_failure();
-  if (!S_ISREG(status.st_mode)) return failure(kAccessDenied);
-  return file;
+Result<Descriptor> open_file(const std::filesystem::path& path) { return open_plain(path, 0); }
+
+Result<std::string> read_file(const std::filesystem::path& path, std::size_t most) {
+  const Descriptor file = TRY(open_plain(path, O_NOFOLLOW));
+  const std::uint64_t size = file_size(file);
+  if (size > most) return failure(kFileTooLarge);
+  std::string content(size, '\0');
+  std::size_t length = 0;
+  while (length < size) {
+    const std::size_t count = TRY(read_some(file, &content[length], size - length));
+    if (count == 0) break;  // it was cut off meanwhile
+    length += count;
+  }
+  content.resize(length);
+  return content;
+}
+
+std::string read_kernel_file(const std::filesystem::path& path) {
+  const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  std::string content;
+  char piece[4096];
+  while (true) {
+    // The process may go between the opening and the end, which is an error then.
+    const auto count = read_some(file, piece, sizeof piece);
+    if (!count) return {};
+    if (*count == 0) return content;
+    content.append(piece, *count);
+  }
 }
 
 std::uint64_t file_size(const Descriptor& file) {

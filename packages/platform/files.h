@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string>
 #include <string_view>
 
 #include "platform/descriptor.h"
@@ -24,6 +25,11 @@ Result<std::uint32_t> file_attributes(const std::filesystem::path& path);
 
 /// Opens a plain file for reading. Others are refused: reading a pipe could take for ever.
 Result<Descriptor> open_file(const std::filesystem::path& path);
+
+/// A whole plain file of up to `most` bytes. A link to one is refused as well.
+Result<std::string> read_file(const std::filesystem::path& path, std::size_t most);
+/// What the kernel tells in a file of `/proc`; nothing where the process has gone.
+std::string read_kernel_file(const std::filesystem::path& path);
 
 std::uint64_t file_size(const Descriptor& file);
 /// Leads to the open file, for libraries that ask for a path.

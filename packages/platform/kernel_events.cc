@@ -6,8 +6,8 @@
 #include <fmt/format.h>
 
 #include "base/utf16.h"
+#include "platform/files.h"
 #include "platform/process.h"
-#include "platform/read_file.h"
 #include "platform/system_time.h"
 
 namespace platform {

@@ -9,8 +9,8 @@
 #include <fmt/format.h>
 
 #include "base/parse_unsigned.h"
+#include "platform/files.h"
 #include "platform/pipe_names.h"
-#include "platform/read_file.h"
 
 extern "C" {  // which the header forgets
 #include <sys/pidfd.h>

@@ -10,7 +10,6 @@
 #include "base/owned.h"
 #include "platform/files.h"
 #include "platform/machine_folder.h"
-#include "platform/read_file.h"
 
 namespace platform {
 namespace {

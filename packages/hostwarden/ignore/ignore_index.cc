@@ -6,7 +6,7 @@
 
 #include "base/utf8.h"
 #include "log/event.h"
-#include "platform/read_file.h"
+#include "platform/files.h"
 #include "platform/volumes.h"
 
 namespace hostwarden {

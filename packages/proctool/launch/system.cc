@@ -64,8 +64,7 @@ System this_system() {
       .folders = {},
       .is_program = is_executable_file,
   };
-  std::error_code error;
-  system.folders = {fs::read_symlink("/proc/self/exe", error).parent_path(),
+  system.folders = {platform::own_program().value_or(fs::path()).parent_path(),
                     platform::machine_folder() / "System32"};
   const char* const path = std::getenv("PATH");
   for (std::string& folder : system.split_list(path ? path : "")) {
