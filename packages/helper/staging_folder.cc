@@ -8,6 +8,7 @@
 #include <fmt/format.h>
 
 #include "log/event.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 
 namespace helper {
@@ -36,13 +37,11 @@ void remove(const Staging& staging, const fs::path& folder) {
 
 void remove_forgotten(const Staging& staging, const fs::path& parent) {
   const auto hour_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
-  std::error_code error;
-  for (fs::directory_iterator entry(parent, error), end; !error && entry != end;
-       entry.increment(error)) {
-    if (!is_name_of(staging, entry->path().filename().native())) continue;
+  for (const fs::path& folder : platform::entries_of(parent).value_or(platform::Paths())) {
+    if (!is_name_of(staging, folder.filename().native())) continue;
     std::error_code gone;  // another helper may remove it just now
-    const auto changed = entry->last_write_time(gone);
-    if (!gone && changed < hour_ago) remove(staging, entry->path());
+    const auto changed = fs::last_write_time(folder, gone);
+    if (!gone && changed < hour_ago) remove(staging, folder);
   }
 }
 

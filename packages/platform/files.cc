@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 
@@ -64,6 +65,19 @@ std::string read_kernel_file(const std::filesystem::path& path) {
     if (*count == 0) return content;
     content.append(piece, *count);
   }
+}
+
+Result<Paths> entries_of(const std::filesystem::path& folder) {
+  Paths entries;
+  std::error_code error;
+  // In a `for` over the folder the step to the next entry would throw.
+  for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+       entry.increment(error)) {
+    entries.push_back(entry->path());
+  }
+  if (error) return Failure(error_from(error.value()));
+  std::ranges::sort(entries);
+  return entries;
 }
 
 std::uint64_t file_size(const Descriptor& file) {

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/descriptor.h"
 #include "platform/error.h"
@@ -30,6 +31,10 @@ Result<Descriptor> open_file(const std::filesystem::path& path);
 Result<std::string> read_file(const std::filesystem::path& path, std::size_t most);
 /// What the kernel tells in a file of `/proc`; nothing where the process has gone.
 std::string read_kernel_file(const std::filesystem::path& path);
+
+using Paths = std::vector<std::filesystem::path>;
+/// What lies in a folder, in the order of the names.
+Result<Paths> entries_of(const std::filesystem::path& folder);
 
 std::uint64_t file_size(const Descriptor& file);
 /// Leads to the open file, for libraries that ask for a path.

@@ -1,10 +1,10 @@
 #include "platform/graphics.h"
 
-#include <algorithm>
 #include <fstream>
 
 #include <fmt/format.h>
 
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 
 namespace platform {
@@ -16,12 +16,9 @@ Result<std::vector<GraphicsAdapter>> GraphicsAdapter::list() {
   const fs::path folder = machine_folder() / "graphics";
   std::error_code error;
   if (!fs::exists(folder, error)) return adapters;
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
-       entry.increment(error)) {
-    adapters.push_back(GraphicsAdapter(entry->path()));
+  for (fs::path& adapter : TRY(entries_of(folder))) {
+    adapters.push_back(GraphicsAdapter(std::move(adapter)));
   }
-  if (error) return Failure(error_from(error.value()));
-  std::ranges::sort(adapters, {}, &GraphicsAdapter::folder_);
   return adapters;
 }
 

@@ -12,6 +12,7 @@
 #include "base/parse_unsigned.h"
 #include "platform/child.h"
 #include "platform/command_line.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 
 namespace platform {
@@ -87,18 +88,14 @@ std::optional<ApplicationId> ApplicationId::parse(std::string_view text) {
 
 Result<std::vector<Package>> installed_packages(std::string_view family) {
   std::vector<Package> packages;
-  std::error_code error;
-  for (fs::directory_iterator entry(packages_folder(), error), end; !error && entry != end;
-       entry.increment(error)) {
-    const std::string full_name = entry->path().filename();
+  const auto folders = entries_of(packages_folder());
+  if (!folders && folders.error().code != kFileNotFound) return Failure(folders.error());
+  for (const fs::path& folder : folders.value_or(Paths())) {
+    const std::string full_name = folder.filename();
     const auto name = PackageName::parse(full_name);
     if (name && equal_ignoring_case(name->family(), family))
-      packages.push_back({full_name, entry->path()});
+      packages.push_back({full_name, folder});
   }
-  if (error && error != std::errc::no_such_file_or_directory) {
-    return Failure(error_from(error.value()));
-  }
-  std::ranges::sort(packages, {}, &Package::full_name);
   return packages;
 }
 

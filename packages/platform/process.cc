@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <sstream>
 
 #include <fmt/format.h>
@@ -36,14 +37,12 @@ std::optional<std::uint64_t> read_stat(std::int64_t id, int place) {
 /// Processes and threads have folders that their ids name, among others.
 Result<std::vector<std::uint32_t>> ids_in(const std::filesystem::path& folder) {
   std::vector<std::uint32_t> ids;
-  std::error_code error;
-  for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
-       entry.increment(error)) {
-    if (const auto id = parse_unsigned<std::uint32_t>(entry->path().filename().native())) {
+  for (const auto& entry : TRY(entries_of(folder))) {
+    if (const auto id = parse_unsigned<std::uint32_t>(entry.filename().native())) {
       ids.push_back(*id);
     }
   }
-  if (error) return Failure(error_from(error.value()));
+  std::ranges::sort(ids);
   return ids;
 }
 

@@ -13,6 +13,7 @@
 #include "base/utf8.h"
 #include "platform/child.h"
 #include "platform/command_line.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 #include "platform/replace_file.h"
 #include "platform/service_state.h"
@@ -175,12 +176,9 @@ Result<void> stop_service(std::string_view name) {
 
 Result<std::vector<std::string>> automatic_services() {
   std::vector<std::string> names;
-  std::error_code error;
-  const fs::directory_iterator entries(TRY(machine_folder("services")), error);
-  if (error) return Failure(error_from(error.value()));
-  for (const fs::directory_entry& entry : entries) {
-    if (entry.path().extension() != ".json") continue;
-    const std::string name = entry.path().stem();
+  for (const fs::path& file : TRY(entries_of(TRY(machine_folder("services"))))) {
+    if (file.extension() != ".json") continue;
+    const std::string name = file.stem();
     const auto record = find(TRY(Files::of(name)));
     if (record && record->start == kAutomaticStart) names.push_back(name);
   }

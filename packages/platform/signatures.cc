@@ -32,10 +32,8 @@ struct ErrorQueue {
 /// The certificates that may vouch for others.
 Owned<X509_STORE, X509_STORE_free> trusted_certificates() {
   Owned<X509_STORE, X509_STORE_free> store(X509_STORE_new());
-  std::error_code error;
-  for (fs::directory_iterator entry(machine_folder() / "trust", error), end; !error && entry != end;
-       entry.increment(error)) {
-    X509_STORE_load_file(store.get(), entry->path().c_str());
+  for (const fs::path& file : entries_of(machine_folder() / "trust").value_or(Paths())) {
+    X509_STORE_load_file(store.get(), file.c_str());
   }
   return store;
 }

@@ -10,6 +10,7 @@
 
 #include <fmt/format.h>
 
+#include "platform/files.h"
 #include "platform/kernel_events.h"
 #include "platform/machine_folder.h"
 #include "platform/mapped_file.h"
@@ -100,13 +101,10 @@ Result<void> stop_trace_session(const std::string& name) {
 
 Result<std::vector<std::string>> trace_sessions() {
   std::vector<std::string> names;
-  std::error_code error;
-  for (fs::directory_iterator entry(TRY(machine_folder("traces")), error), end;
-       !error && entry != end; entry.increment(error)) {
-    std::string name = entry->path().filename();
+  for (const fs::path& session : TRY(entries_of(TRY(machine_folder("traces"))))) {
+    std::string name = session.filename();
     if (!name.starts_with('.')) names.push_back(std::move(name));
   }
-  if (error) return Failure(error_from(error.value()));
   return names;
 }
 

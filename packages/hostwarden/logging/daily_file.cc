@@ -9,6 +9,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/files.h"
+
 namespace hostwarden {
 namespace {
 
@@ -45,15 +47,19 @@ OldFile describe(const fs::path& path) {
 void prune(const fs::path& folder, const std::string& current) {
   std::vector<OldFile> files;
   std::error_code error;
-  for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
-    const std::string name = entry.path().filename();
-    std::error_code ignored;  // it has gone meanwhile
+  const auto entries = platform::entries_of(folder);
+  if (!entries) {
+    fmt::print(stderr, "Error reading the log directory/files: {}\n",
+               with_os_error(entries.error()));
+    return;
+  }
+  for (const fs::path& entry : *entries) {
+    const std::string name = entry.filename();
     if (name.starts_with("hostwarden") && name.ends_with("log") && name != current &&
-        entry.is_regular_file(ignored)) {
-      files.push_back(describe(entry.path()));
+        fs::is_regular_file(entry, error)) {
+      files.push_back(describe(entry));
     }
   }
-  if (error) fmt::print(stderr, "Error reading the log directory/files: {}\n", error.message());
   if (files.size() < kKeptFiles) return;
 
   std::ranges::sort(files);

@@ -8,6 +8,7 @@
 #include "hostwarden/trust/package_family.h"
 #include "hostwarden/trust/signer.h"
 #include "platform/child.h"
+#include "platform/files.h"
 #include "platform/folder_watch.h"
 #include "platform/machine_folder.h"
 #include "platform/pending_deletions.h"
@@ -78,14 +79,13 @@ void launch_initialize_from_package(const fs::path& package, const platform::Eve
 
 /// Fails where the folder can't be read to its end.
 platform::Result<bool> any_package_left(const fs::path& folder) {
-  std::error_code error;
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
-       entry.increment(error)) {
-    const std::string name = entry->path().filename();
+  for (const fs::path& entry : TRY(platform::entries_of(folder))) {
     std::error_code ignored;  // it has gone meanwhile
-    if (fs::is_directory(entry->symlink_status(ignored)) && is_launcher_package(name)) return true;
+    if (is_launcher_package(entry.filename().native()) &&
+        fs::is_directory(fs::symlink_status(entry, ignored))) {
+      return true;
+    }
   }
-  if (error) return platform::Failure(platform::error_from(error.value()));
   return false;
 }
 
