@@ -1,11 +1,10 @@
 // What the system does when the machine starts: it deletes what was in use before, and starts the
 // automatic services.
-#include <sys/stat.h>
-
 #include <cstdio>
 
 #include <fmt/format.h>
 
+#include "platform/new_files.h"
 #include "platform/pending_deletions.h"
 #include "platform/services.h"
 
@@ -19,7 +18,7 @@ bool report(const char* what, const platform::Result<void>& result) {
 }  // namespace
 
 int main() {
-  umask(022);  // as the services have it: what they rely on is not for others to write
+  platform::protect_new_files();  // the services have it from here
   bool is_well = report("pending deletions", platform::carry_out_deletions());
   const auto services = platform::automatic_services();
   if (!services) return report("services", platform::Failure(services.error())), 1;

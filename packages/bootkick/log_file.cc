@@ -5,7 +5,7 @@
 
 #include <fmt/chrono.h>
 
-#include "platform/machine_folder.h"
+#include "platform/own_program.h"
 
 namespace bootkick {
 

@@ -103,7 +103,7 @@ platform::Result<std::optional<std::string>> newer_package(const std::string& pa
 /// Whether the update waits for the package's programs to end, and none of this user is left.
 platform::Result<bool> is_registration_free(const std::string& package) {
   if (!TRY(platform::package_status(package)).pending) return false;
-  for (const platform::Process& process : TRY(platform::processes_of(geteuid()))) {
+  for (const platform::Process& process : TRY(platform::processes_of(platform::own_user()))) {
     const auto its_package = platform::package_of(process);
     if (its_package && *its_package && (*its_package)->full_name == package) return false;
   }

@@ -84,7 +84,7 @@ int serve_host(int argument_count, char** arguments, std::string_view component,
   const auto run = [&]() -> Result<void> {
     const std::uint32_t id = TRY(read_host_id({arguments, arguments + argument_count}));
     platform::MessagePipe requests = TRY(connect_to_host(component, "RPC", id));
-    auto process = TRY(call(platform::Process::open(static_cast<pid_t>(id))));
+    auto process = TRY(call(platform::Process::behind(requests.descriptor())));
     auto user = TRY(call(platform::account_of(process)));
     const Host host = {std::move(process), std::move(user)};
     logging::set_sink(log_to(TRY(connect_to_host(component, "RPCLog", id))));

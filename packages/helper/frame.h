@@ -54,8 +54,8 @@ int run_helper(int argument_count, char** arguments,
                const Program<State, Request, Response>& program) {
   const auto serve = [&](platform::MessagePipe& pipe, const Host& host) -> Result<void> {
     State state = TRY(program.start(host));
-    logging::info("helper", fmt::format("{} (pid={}, host_pid={})", program.first_line, getpid(),
-                                        host.process.id()));
+    logging::info("helper", fmt::format("{} (pid={}, host_pid={})", program.first_line,
+                                        platform::own_id(), host.process.id()));
     while (const auto message = TRY(read_request(pipe))) {
       if (const auto request = archive::decode<Request>(*message)) {
         TRY(write_response(pipe, archive::encode(program.handle(state, *request))));

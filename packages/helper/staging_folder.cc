@@ -1,7 +1,5 @@
 #include "helper/staging_folder.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <random>
 
@@ -10,6 +8,7 @@
 #include "log/event.h"
 #include "platform/files.h"
 #include "platform/machine_folder.h"
+#include "platform/new_files.h"
 
 namespace helper {
 namespace {
@@ -51,9 +50,7 @@ Result<StagingFolder> StagingFolder::create(const Staging& staging) {
   const fs::path parent = TRY(attempt(platform::machine_folder("ProgramFiles")));
   remove_forgotten(staging, parent);
   fs::path path = parent / random_name(staging.prefix);
-  if (mkdir(path.c_str(), 0700) != 0) {
-    return Failure(because(platform::last_error(), std::string(staging.making)));
-  }
+  TRY(attempt(platform::make_private_folder(path), std::string(staging.making)));
   return StagingFolder(staging, std::move(path));
 }
 

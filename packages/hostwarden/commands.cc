@@ -12,7 +12,7 @@
 #include "hostwarden/service/registration.h"
 #include "hostwarden/service/service.h"
 #include "hostwarden/trust/caller.h"
-#include "platform/machine_folder.h"
+#include "platform/own_program.h"
 
 namespace hostwarden {
 namespace {

@@ -1,15 +1,14 @@
-#include <sys/stat.h>
-
 #include <cstdio>
 
 #include <fmt/format.h>
 
 #include "hostwarden/commands.h"
 #include "hostwarden/logging/init.h"
+#include "platform/new_files.h"
 
 int main(int count, char** arguments) {
   // What the service makes is relied on with all rights: no other user may write to it.
-  umask(022);
+  platform::protect_new_files();
   // Every command works without a log, too.
   [[maybe_unused]] const auto logged = hostwarden::init_logging();
   const std::vector<std::string> words(arguments + std::min(count, 1), arguments + count);

@@ -1,16 +1,20 @@
 #include "perfwatch/process_table.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstring>
+#include <thread>
 
 #include <fmt/format.h>
 
 #include "log/event.h"
 #include "perfwatch/disk_counter.h"
 #include "platform/process_block.h"
+#include "tests/machine.h"
 
 namespace perfwatch {
 namespace {
@@ -37,6 +41,23 @@ TEST(ProcessTable, EndsBeforeAnEntryThatDoesntFit) {
   EXPECT_EQ(log[0], fmt::format("A process table entry at {}, does not fit its layout, reading no "
                                 "further",
                                 second));
+}
+
+TEST(ProcessTable, KnowsWhatEndedThreadsWrote) {
+  const test::Machine machine;
+  const pid_t writer = fork();
+  if (writer == 0) {
+    std::thread([&] { machine.write("file", std::string(1 << 20, 'x')); }).join();
+    machine.write("done", "");
+    while (true) pause();
+  }
+  while (!exists(machine.folder() / "done")) usleep(1'000);
+  const ProcessTable table = read_process_table().value();
+  kill(writer, SIGKILL);
+  waitpid(writer, nullptr, 0);
+  const auto entry = std::ranges::find(table.entries, static_cast<std::uint32_t>(writer),
+                                       [](const auto& entry) { return entry.process.id; });
+  EXPECT_GE(entry->bytes_written, 1 << 20);
 }
 
 TEST(DiskCounter, CountsWhatWasAdded) {

@@ -13,8 +13,6 @@
 namespace platform {
 namespace {
 
-constexpr std::uint32_t kNoToken = 1008;
-
 std::optional<passwd> entry_of(uid_t user, std::string& texts) {
   texts.resize(16'384);
   passwd entry;
@@ -61,14 +59,14 @@ bool Account::is_elevated() const {
   return found && std::ranges::find(groups, entry.gr_gid) != groups.end();
 }
 
-std::optional<std::vector<std::string>> Account::environment() const {
+std::vector<std::string> Account::environment() const {
+  const std::string path = "PATH=/usr/local/bin:/usr/bin:/bin";
   std::string texts;
   const auto entry = entry_of(user, texts);
-  if (!entry) return std::nullopt;
-  return std::vector{fmt::format("HOME={}", entry->pw_dir), fmt::format("USER={}", entry->pw_name),
-                     fmt::format("LOGNAME={}", entry->pw_name),
-                     fmt::format("SHELL={}", entry->pw_shell),
-                     std::string("PATH=/usr/local/bin:/usr/bin:/bin")};
+  if (!entry) return {path};
+  return {fmt::format("HOME={}", entry->pw_dir), fmt::format("USER={}", entry->pw_name),
+          fmt::format("LOGNAME={}", entry->pw_name), fmt::format("SHELL={}", entry->pw_shell),
+          path};
 }
 
 Result<Account> account_of(const Process& process) {
@@ -98,6 +96,7 @@ Result<Account> account_of_session(pid_t session, uid_t expected) {
 
 Result<ActingAs> ActingAs::begin(const Account& account) {
   if (account.user == geteuid()) return ActingAs(std::nullopt);
+  if (geteuid() != 0) return failure(kAccessDenied);
   Account before = Account::of(geteuid());
   const int count = getgroups(0, nullptr);
   before.groups.resize(static_cast<std::size_t>(std::max(count, 0)));

@@ -22,8 +22,8 @@ struct Account {
   std::string sid() const;
   /// Whether the user may administer the machine: root, and who is in the group `sudo`.
   bool is_elevated() const;
-  /// What a program of the user finds in its environment; nothing for a user without an entry.
-  std::optional<std::vector<std::string>> environment() const;
+  /// What a program of the user finds in its environment.
+  std::vector<std::string> environment() const;
 };
 
 /// The user who runs a process, whatever rights its program has beyond the user's.

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <fstream>
 #include <future>
@@ -22,7 +23,7 @@ TEST(Account, TellsWhoMayAdministerTheMachine) {
   EXPECT_TRUE(kStranger.is_elevated());
   EXPECT_EQ(Account::of(0).sid(), "S-1-5-18");
   EXPECT_EQ(kStranger.sid(), "S-1-5-21-1-2-3-54321");
-  EXPECT_FALSE(kStranger.environment());
+  EXPECT_EQ(kStranger.environment().size(), 1u) << "or it would get ours";
 }
 
 TEST(Account, IsFoundByProcessAndSession) {
@@ -90,6 +91,19 @@ TEST(ActingAs, ChangesWhoseFilesOneThreadMakes) {
   }
   EXPECT_EQ(owner_of_new("ours again"), 0);
   EXPECT_TRUE(Descriptor(open(secret.c_str(), O_RDONLY)));
+}
+
+TEST(ActingAs, IsForRootAlone) {
+  const pid_t stranger = fork();
+  if (stranger == 0) {
+    if (geteuid() == 0 && setuid(65'534) != 0) _exit(1);
+    const auto acting = ActingAs::begin(kStranger);
+    _exit(static_cast<int>(acting ? 0 : acting.error().code));
+  }
+  int status;
+  waitpid(stranger, &status, 0);
+  ASSERT_TRUE(WIFEXITED(status));
+  EXPECT_EQ(WEXITSTATUS(status), kAccessDenied);
 }
 
 }  // namespace

@@ -58,6 +58,7 @@ TEST(Child, TellsHowItEnded) {
   const auto start = [](std::string script) {
     return Child::start({.program = "/bin/sh", .arguments = {"-c", std::move(script)}}).value();
   };
+  signal(SIGCHLD, SIG_IGN);  // as some programs leave it to those that they start
   EXPECT_EQ(start("exit 7").wait(kLong), 7);
   EXPECT_EQ(start("kill -TERM $$").wait(kLong), 143);
   const Child sleeper = start("exec sleep 100");

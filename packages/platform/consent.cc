@@ -10,8 +10,6 @@
 namespace platform {
 namespace {
 
-constexpr std::uint32_t kInvalidData = 13;
-
 Result<void> error_of(std::uint32_t exit_code) {
   if (exit_code != 0) return failure(exit_code);
   return {};

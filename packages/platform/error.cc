@@ -7,6 +7,8 @@
 namespace platform {
 namespace {
 
+constexpr std::uint32_t kGeneralFailure = 31;
+
 struct Row {
   std::uint32_t code;
   std::string_view message;
@@ -18,12 +20,14 @@ constexpr Row kMessages[] = {
     {kPathNotFound, "The system cannot find the path specified."},
     {kTooManyOpenFiles, "The system cannot open the file."},
     {kAccessDenied, "Access is denied."},
-    {kInvalidHandle, "The handle is invalid."},
-    {kNotEnoughMemory, "Not enough memory resources are available to process this command."},
+    {6, "The handle is invalid."},
+    {8, "Not enough memory resources are available to process this command."},
+    {kInvalidData, "The data is invalid."},
+    {17, "The system cannot move the file to a different disk drive."},
+    {kGeneralFailure, "A device attached to the system is not functioning."},
     {kSharingViolation,
      "The process cannot access the file because it is being used by another process."},
     {kHandleEof, "Reached the end of the file."},
-    {kFileExists, "The file exists."},
     {kInvalidParameter, "The parameter is incorrect."},
     {kBrokenPipe, "The pipe has been ended."},
     {kDiskFull, "There is not enough space on the disk."},
@@ -32,17 +36,18 @@ constexpr Row kMessages[] = {
     {kAlreadyExists, "Cannot create a file when that file already exists."},
     {193, "This is not a valid application."},
     {206, "The filename or extension is too long."},
+    {kFileTooLarge, "The file size exceeds the limit allowed and cannot be saved."},
     {kPipeBusy, "All pipe instances are busy."},
     {kNoData, "The pipe is being closed."},
     {kPipeNotConnected, "No process is on the other end of the pipe."},
     {kMoreData, "More data is available."},
     {kNoFolder, "The directory name is invalid."},
     {kCloudFileAccessDenied, "Access to the cloud file is denied."},
-    {kPipeConnected, "There is a process on other end of the pipe."},
     {kPipeListening, "Waiting for a process to open the other end of the pipe."},
     {kAborted,
      "The I/O operation has been aborted because of either a thread exit or an application "
      "request."},
+    {kNoToken, "An attempt was made to reference a token that does not exist."},
     {kServiceAlreadyRunning, "An instance of the service is already running."},
     {kServiceDoesNotExist, "The specified service does not exist as an installed service."},
     {kServiceNotActive, "The service has not been started."},
@@ -51,9 +56,12 @@ constexpr Row kMessages[] = {
     {kServiceMarkedForDelete, "The specified service has been marked for deletion."},
     {kServiceExists, "The specified service already exists."},
     {1117, "The request could not be performed because of an I/O device error."},
-    {1300, "Not all privileges or groups referenced are assigned to the caller."},
+    {kJournalEntryDeleted, "The journal entry has been deleted from the journal."},
+    {kPrivilegeNotHeld, "Not all privileges or groups referenced are assigned to the caller."},
     {kTimeout, "This operation returned because the timeout period expired."},
-    {4201, "The instance name passed was not recognized as valid by a WMI data provider."},
+    {1921, "The name of the file cannot be resolved by the system."},
+    {kNoSuchSession,
+     "The instance name passed was not recognized as valid by a WMI data provider."},
 };
 
 struct Origin {
@@ -68,9 +76,9 @@ constexpr Origin kOrigins[] = {
     {EPERM, kAccessDenied},
     {EROFS, kAccessDenied},
     {EISDIR, kAccessDenied},
-    {EBADF, kInvalidHandle},
+    {EBADF, 6},
     {ESRCH, kInvalidParameter},
-    {ENOMEM, kNotEnoughMemory},
+    {ENOMEM, 8},
     {EMFILE, kTooManyOpenFiles},
     {ENFILE, kTooManyOpenFiles},
     {EXDEV, 17},
@@ -86,14 +94,14 @@ constexpr Origin kOrigins[] = {
     {ENOTCONN, kPipeNotConnected},
     {ENOSPC, kDiskFull},
     {EDQUOT, kDiskFull},
+    {EFBIG, kFileTooLarge},
     {ENAMETOOLONG, 206},
+    {E2BIG, 206},
     {ELOOP, 1921},
     {ENOEXEC, 193},
     {EIO, 1117},
     {ETIMEDOUT, kTimeout},
 };
-
-constexpr std::uint32_t kGeneralFailure = 31;
 
 }  // namespace
 
@@ -128,6 +136,7 @@ std::string with_result_code(const Error& error) {
 }
 
 std::string with_os_error(const Error& error) {
+  if (error.message().empty()) return fmt::format("os error {}", error.code);
   return fmt::format("{} (os error {})", error.message(), error.code);
 }
 

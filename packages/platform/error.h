@@ -10,31 +10,30 @@
 
 namespace platform {
 
-/// Numbers that callers act on; others are passed on as they come.
+/// Numbers that somebody here raises or acts on; others are passed on as they come.
 enum ErrorCode : std::uint32_t {
   kFileNotFound = 2,
   kPathNotFound = 3,
   kTooManyOpenFiles = 4,
   kAccessDenied = 5,
-  kInvalidHandle = 6,
-  kNotEnoughMemory = 8,
+  kInvalidData = 13,
   kSharingViolation = 32,
   kHandleEof = 38,
-  kFileExists = 80,
   kInvalidParameter = 87,
   kBrokenPipe = 109,
   kDiskFull = 112,
   kInvalidName = 123,
   kAlreadyExists = 183,
+  kFileTooLarge = 223,
   kPipeBusy = 231,
   kNoData = 232,
   kPipeNotConnected = 233,
   kMoreData = 234,
   kNoFolder = 267,
   kCloudFileAccessDenied = 395,
-  kPipeConnected = 535,
   kPipeListening = 536,
   kAborted = 995,
+  kNoToken = 1008,
   kServiceAlreadyRunning = 1056,
   kServiceDoesNotExist = 1060,
   kServiceNotActive = 1062,
@@ -42,7 +41,10 @@ enum ErrorCode : std::uint32_t {
   kProcessAborted = 1067,
   kServiceMarkedForDelete = 1072,
   kServiceExists = 1073,
+  kJournalEntryDeleted = 1181,
+  kPrivilegeNotHeld = 1300,
   kTimeout = 1460,
+  kNoSuchSession = 4201,
 };
 
 struct Error {
@@ -70,7 +72,7 @@ inline Failure last_failure() { return Failure(last_error()); }
 /// "Access is denied. (0x80070005)"; the code alone where there is no text.
 std::string with_result_code(std::string_view text, std::uint32_t result_code);
 std::string with_result_code(const Error& error);
-/// "Access is denied. (os error 5)"
+/// "Access is denied. (os error 5)"; "os error 5" where there is no text.
 std::string with_os_error(const Error& error);
 
 }  // namespace platform

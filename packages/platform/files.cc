@@ -13,8 +13,6 @@
 namespace platform {
 namespace {
 
-constexpr std::uint32_t kFileTooLarge = 223;
-
 Result<Descriptor> open_plain(const std::filesystem::path& path, int flags) {
   // The system would open the file whose name ends there.
   if (path.native().find('\0') != std::string::npos) return failure(kInvalidParameter);
@@ -80,6 +78,14 @@ Result<Paths> entries_of(const std::filesystem::path& folder) {
   return entries;
 }
 
+std::chrono::system_clock::time_point creation_time(const std::filesystem::path& path) {
+  struct statx status = {};
+  statx(AT_FDCWD, path.c_str(), 0, STATX_BTIME | STATX_MTIME, &status);
+  const auto& time = status.stx_mask & STATX_BTIME ? status.stx_btime : status.stx_mtime;
+  return std::chrono::sys_time(std::chrono::seconds(time.tv_sec) +
+                               std::chrono::nanoseconds(time.tv_nsec));
+}
+
 std::uint64_t file_size(const Descriptor& file) {
   struct stat status {};
   fstat(file.number(), &status);
@@ -103,6 +109,19 @@ Result<void> write_all(const Descriptor& file, std::string_view bytes) {
     const ssize_t count = write(file.number(), bytes.data(), bytes.size());
     if (count >= 0) {
       bytes.remove_prefix(static_cast<std::size_t>(count));
+    } else if (errno != EINTR) {
+      return last_failure();
+    }
+  }
+  return {};
+}
+
+Result<void> write_at(const Descriptor& file, std::string_view bytes, std::int64_t position) {
+  while (!bytes.empty()) {
+    const ssize_t count = pwrite(file.number(), bytes.data(), bytes.size(), position);
+    if (count >= 0) {
+      bytes.remove_prefix(static_cast<std::size_t>(count));
+      position += count;
     } else if (errno != EINTR) {
       return last_failure();
     }

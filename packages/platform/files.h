@@ -1,6 +1,7 @@
 // Files of this machine, which anybody may have put there.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <string>
@@ -36,6 +37,9 @@ using Paths = std::vector<std::filesystem::path>;
 /// What lies in a folder, in the order of the names.
 Result<Paths> entries_of(const std::filesystem::path& folder);
 
+/// When a file was made, or last changed where the file system doesn't know that.
+std::chrono::system_clock::time_point creation_time(const std::filesystem::path& path);
+
 std::uint64_t file_size(const Descriptor& file);
 /// Leads to the open file, for libraries that ask for a path.
 std::filesystem::path path_of(const Descriptor& file);
@@ -43,5 +47,6 @@ std::filesystem::path path_of(const Descriptor& file);
 /// Reads up to `most` bytes; none at the end.
 Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t most);
 Result<void> write_all(const Descriptor& file, std::string_view bytes);
+Result<void> write_at(const Descriptor& file, std::string_view bytes, std::int64_t position);
 
 }  // namespace platform

@@ -44,11 +44,4 @@ fs::path drive_folder(char letter) {
   return drives / std::string(1, letter);
 }
 
-Result<fs::path> own_program() {
-  std::error_code error;
-  fs::path program = fs::read_symlink("/proc/self/exe", error);
-  if (error) return Failure(error_from(error.value()));
-  return program;
-}
-
 }  // namespace platform

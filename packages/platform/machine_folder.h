@@ -16,7 +16,4 @@ Result<std::filesystem::path> machine_folder(std::string_view name);
 /// The folder that `C:\` leads to: `drives/C`, or the root where nobody set up `drives`.
 std::filesystem::path drive_folder(char letter);
 
-/// The program that runs.
-Result<std::filesystem::path> own_program();
-
 }  // namespace platform

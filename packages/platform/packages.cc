@@ -1,8 +1,6 @@
 #include "platform/packages.h"
 
 #include <fcntl.h>
-#include <poll.h>
-#include <sys/inotify.h>
 
 #include <algorithm>
 #include <fstream>
@@ -137,11 +135,7 @@ Result<PackageEvents> PackageEvents::open() {
   const fs::path path = TRY(machine_folder("packages")) / "events";
   Descriptor file(::open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644));
   if (!file || lseek(file.number(), 0, SEEK_END) < 0) return last_failure();
-  Descriptor changes(inotify_init1(IN_CLOEXEC | IN_NONBLOCK));
-  if (!changes || inotify_add_watch(changes.number(), path.c_str(), IN_MODIFY) < 0) {
-    return last_failure();
-  }
-  return PackageEvents(std::move(file), std::move(changes));
+  return PackageEvents(std::move(file), TRY(FileWatch::open(path)));
 }
 
 Result<PackageEvent> PackageEvents::next(Patience patience) {
@@ -154,13 +148,9 @@ Result<PackageEvent> PackageEvents::next(Patience patience) {
       return PackageEvent{fields[0] == "done", code, fields[2], fields[3]};
     }
     char buffer[4096];
-    const ssize_t size = read(file_.number(), buffer, sizeof buffer);
-    if (size < 0) return last_failure();
-    unread_.append(buffer, static_cast<std::size_t>(size));
-    if (size > 0) continue;
-    TRY(wait_for(changes_.number(), POLLIN, patience));
-    while (read(changes_.number(), buffer, sizeof buffer) > 0) {
-    }
+    const std::size_t size = TRY(read_some(file_, buffer, sizeof buffer));
+    unread_.append(buffer, size);
+    if (size == 0) TRY(watch_.wait(patience));
   }
 }
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/event.h"
+#include "platform/file_watch.h"
 #include "platform/process.h"
 
 namespace platform {
@@ -75,11 +75,11 @@ class PackageEvents {
   Result<PackageEvent> next(Patience patience = {});
 
  private:
-  PackageEvents(Descriptor file, Descriptor changes)
-      : file_(std::move(file)), changes_(std::move(changes)) {}
+  PackageEvents(Descriptor file, FileWatch watch)
+      : file_(std::move(file)), watch_(std::move(watch)) {}
 
   Descriptor file_;
-  Descriptor changes_;
+  FileWatch watch_;
   std::string unread_;
 };
 

@@ -4,8 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "platform/lock.h"
 #include "platform/machine_folder.h"
-#include "platform/replace_file.h"
+#include "platform/new_files.h"
 
 namespace platform {
 namespace {

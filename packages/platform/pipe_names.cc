@@ -8,8 +8,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/lock.h"
 #include "platform/machine_folder.h"
-#include "platform/replace_file.h"
 #include "platform/socket_address.h"
 
 namespace platform {

@@ -21,6 +21,7 @@ namespace platform {
 namespace {
 
 constexpr int kParent = 4;
+constexpr int kPageFaultsOfChildren = 11;  // every program has some
 constexpr int kStartTime = 22;
 
 /// A number of `/proc/ID/stat`, by its place there.
@@ -82,6 +83,12 @@ Result<std::uint64_t> Process::start_time() const {
 
 std::uint64_t own_start_time() { return read_stat(getpid(), kStartTime).value(); }
 
+pid_t own_id() { return getpid(); }
+
+uid_t own_user() { return geteuid(); }
+
+bool is_main_thread() { return gettid() == getpid(); }
+
 bool is_running(std::uint32_t id) {
   const auto process = Process::open(static_cast<pid_t>(id));
   return process && !process->has_ended();
@@ -91,6 +98,10 @@ std::optional<std::uint32_t> parent_of(std::uint32_t id) {
   const auto parent = read_stat(id, kParent);
   if (!parent) return std::nullopt;
   return static_cast<std::uint32_t>(*parent);
+}
+
+bool has_collected_children(std::uint32_t id) {
+  return read_stat(id, kPageFaultsOfChildren).value_or(0) != 0;
 }
 
 Result<std::vector<std::uint32_t>> process_ids() { return ids_in("/proc"); }

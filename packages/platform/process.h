@@ -33,11 +33,17 @@ class Process {
 
 /// The same for this process.
 std::uint64_t own_start_time();
+pid_t own_id();
+uid_t own_user();
+bool is_main_thread();
 
 /// Whether a process has the id at the moment.
 bool is_running(std::uint32_t id);
 /// The process that started another; none where that is gone.
 std::optional<std::uint32_t> parent_of(std::uint32_t id);
+
+/// Whether a process has waited for the end of one of its children.
+bool has_collected_children(std::uint32_t id);
 
 /// The ids of the processes that run now, and those of the threads of one.
 Result<std::vector<std::uint32_t>> process_ids();

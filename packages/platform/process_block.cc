@@ -3,16 +3,15 @@
 #include <unistd.h>
 
 #include <cstring>
-#include <filesystem>
 #include <fstream>
+
+#include <fmt/format.h>
 
 #include "platform/process.h"
 #include "platform/system_time.h"
 
 namespace platform {
 namespace {
-
-namespace fs = std::filesystem;
 
 constexpr std::size_t kEntrySize = 256;
 constexpr std::size_t kThreadSize = 136;
@@ -30,27 +29,31 @@ SystemTicks boot_time() {
   return time;
 }
 
-struct Threads {
-  std::uint32_t count = 0;
-  std::uint64_t bytes_read = 0;
-  std::uint64_t bytes_written = 0;
-};
+struct DiskBytes {
+  std::uint64_t read = 0;
+  std::uint64_t written = 0;
 
-/// Thread by thread: the figures of a whole process hold those of its ended children too.
-Threads threads_of(const fs::path& process) {
-  Threads threads;
-  std::error_code error;
-  for (fs::directory_iterator task(process / "task", error), end; !error && task != end;
-       task.increment(error)) {
-    ++threads.count;
-    std::ifstream file(task->path() / "io");
+  /// Adds those of a process or thread.
+  void add(const std::string& folder) {
+    std::ifstream file(folder + "/io");
     std::string name;
     for (std::uint64_t value; file >> name >> value;) {
-      if (name == "read_bytes:") threads.bytes_read += value;
-      if (name == "write_bytes:") threads.bytes_written += value;
+      if (name == "read_bytes:") read += value;
+      if (name == "write_bytes:") written += value;
     }
   }
-  return threads;
+};
+
+/// The figures of a whole process hold those of its ended threads. As soon as it has waited for a
+/// child, they hold that one's too: then only the threads that still run tell what is its own.
+DiskBytes disk_bytes_of(std::uint32_t process, const std::vector<std::uint32_t>& threads) {
+  const std::string folder = fmt::format("/proc/{}", process);
+  DiskBytes whole;
+  whole.add(folder);
+  if (!has_collected_children(process)) return whole;
+  DiskBytes sum;
+  for (const std::uint32_t thread : threads) sum.add(fmt::format("{}/task/{}", folder, thread));
+  return sum;
 }
 
 template <class T>
@@ -68,18 +71,19 @@ Result<std::string> read_process_block() {
     const auto process = Process::open(static_cast<pid_t>(id));
     if (!process) continue;
     const auto start_time = process->start_time();
-    const Threads threads = threads_of(fs::path("/proc") / std::to_string(id));
+    const auto threads = thread_ids(id).value_or(std::vector<std::uint32_t>());
+    const DiskBytes disk_bytes = disk_bytes_of(id, threads);
     if (!start_time || process->has_ended()) continue;
 
     const std::size_t at = block.size();
-    const std::size_t disk = at + kEntrySize + threads.count * kThreadSize;
+    const std::size_t disk = at + kEntrySize + threads.size() * kThreadSize;
     block.resize(disk + 16);
     if (at > 0) put(block, last, static_cast<std::uint32_t>(at - last));
-    put(block, at + 4, threads.count);
+    put(block, at + 4, static_cast<std::uint32_t>(threads.size()));
     put(block, at + 0x20, boot_time().count() + *start_time * SystemTicks::period::den / ticks);
     put(block, at + 0x50, std::uint64_t{id});
-    put(block, disk, threads.bytes_read);
-    put(block, disk + 8, threads.bytes_written);
+    put(block, disk, disk_bytes.read);
+    put(block, disk + 8, disk_bytes.written);
     last = at;
   }
   return block;

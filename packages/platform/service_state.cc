@@ -6,7 +6,7 @@
 #include <cerrno>
 #include <cstddef>
 
-#include "platform/replace_file.h"
+#include "platform/files.h"
 
 namespace platform {
 namespace {

@@ -14,8 +14,9 @@
 #include "platform/child.h"
 #include "platform/command_line.h"
 #include "platform/files.h"
+#include "platform/lock.h"
 #include "platform/machine_folder.h"
-#include "platform/replace_file.h"
+#include "platform/new_files.h"
 #include "platform/service_state.h"
 #include "platform/socket_address.h"
 
@@ -61,15 +62,16 @@ Result<ServiceStatus> status_of(const Files& files) {
 /// The record of a service that is installed. One that can't be read is none: the next installation
 /// writes it anew.
 Result<ServiceRecord> find(const Files& files) {
-  json content;
   ServiceRecord record;
+  bool is_deleted;
   try {
-    content = json::parse(std::ifstream(files.record));
+    const json content = json::parse(std::ifstream(files.record));
     record = content;
+    is_deleted = content.value(kDeleted, false);
   } catch (const json::exception&) {
     return failure(kServiceDoesNotExist);
   }
-  if (!content.value(kDeleted, false)) return record;
+  if (!is_deleted) return record;
   if (TRY(status_of(files)).state != ServiceState::Stopped) return failure(kServiceMarkedForDelete);
   for (const fs::path& file : {files.state, files.control, files.record}) {
     std::error_code ignored;  // the next look tries again

@@ -22,4 +22,6 @@ Result<void*> map_shared_memory(std::string_view name, std::size_t size) {
   return memory;
 }
 
+void unmap_shared_memory(void* memory, std::size_t size) { munmap(memory, size); }
+
 }  // namespace platform

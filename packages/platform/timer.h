@@ -2,20 +2,20 @@
 
 #include <chrono>
 
-#include "platform/descriptor.h"
+#include "platform/event.h"
 
 namespace platform {
 
-/// Rings once, after a time that can be set anew until then.
+/// Rings once, after a time that can be set anew until then, and that passes also while the machine
+/// sleeps.
 class Timer {
  public:
   Timer();
 
   void set(std::chrono::nanoseconds time);
+  Result<void> wait(Patience patience = {}) const;
   /// Whether it has rung since it was set. Only the first to ask learns it.
   bool take_ring();
-  /// Readable when it has rung.
-  int descriptor() const { return descriptor_.number(); }
 
  private:
   Descriptor descriptor_;

@@ -8,12 +8,12 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "platform/files.h"
+#include "platform/lock.h"
 #include "platform/mapped_file.h"
 
 namespace platform {
 namespace {
 
-constexpr std::uint32_t kInvalidData = 13;
 constexpr std::uint32_t kLongestEvent = 1 << 20;
 constexpr std::size_t kLengthSize = sizeof(std::uint32_t);
 
@@ -23,26 +23,24 @@ Result<Descriptor> open_trace(const std::filesystem::path& path, int flags) {
   return file;
 }
 
-/// In one write, so that events of several programs never mix.
+/// Only for a trace that nobody else writes to meanwhile.
 Result<void> append(const Descriptor& file, const TraceEvent& event) {
   const std::optional<std::string> archive = archive::encode(event);
   if (!archive || archive->size() > kLongestEvent) return failure(kInvalidData);
   const auto length = static_cast<std::uint32_t>(archive->size());
   std::string record(reinterpret_cast<const char*>(&length), kLengthSize);
   record += *archive;
-  const ssize_t written = write(file.number(), record.data(), record.size());
-  if (written < 0) return last_failure();
-  if (static_cast<std::size_t>(written) == record.size()) return {};
+  const auto end = static_cast<std::int64_t>(file_size(file));
+  const Result<void> written = write_at(file, record, end);
   // Behind half an event, no other could be read.
-  const off_t start = lseek(file.number(), -written, SEEK_CUR);
-  if (ftruncate(file.number(), start) != 0) return last_failure();
-  return failure(kDiskFull);
+  if (!written && ftruncate(file.number(), end) != 0) return last_failure();
+  return written;
 }
 
 }  // namespace
 
 Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event) {
-  return append(TRY(open_trace(trace, O_WRONLY | O_APPEND | O_CREAT)), event);
+  return append(TRY(lock_file(trace)), event);
 }
 
 Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {

@@ -119,7 +119,7 @@ class TraceReader {
 
   /// None at the end, or where the last event isn't there whole: there may be more later.
   Result<std::optional<TraceEvent>> next();
-  int descriptor() const { return file_.number(); }
+  const Descriptor& file() const { return file_; }
 
  private:
   explicit TraceReader(Descriptor file) : file_(std::move(file)) {}

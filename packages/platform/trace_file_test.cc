@@ -61,7 +61,7 @@ TEST(TraceFile, TakesNoHalfEvent) {
   setrlimit(RLIMIT_FSIZE, &little);
   const auto added = append_event(trace, event);
   setrlimit(RLIMIT_FSIZE, &before);
-  EXPECT_EQ(added.error().code, kDiskFull);
+  EXPECT_EQ(added.error().code, kFileTooLarge);
 
   event.id = 2;
   append_event(trace, event).value();

@@ -1,8 +1,6 @@
 #include "platform/trace_session.h"
 
 #include <fcntl.h>
-#include <poll.h>
-#include <sys/inotify.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,11 +8,13 @@
 
 #include <fmt/format.h>
 
+#include "platform/file_watch.h"
 #include "platform/files.h"
 #include "platform/kernel_events.h"
+#include "platform/lock.h"
 #include "platform/machine_folder.h"
 #include "platform/mapped_file.h"
-#include "platform/replace_file.h"
+#include "platform/new_files.h"
 
 namespace platform {
 namespace {
@@ -36,6 +36,8 @@ Result<void> add_setting(const fs::path& session, const std::string& line) {
 
 /// Writes what a session begins with, and opens its folder.
 Result<Descriptor> set_up(const fs::path& session, const TraceSettings& settings) {
+  const auto room = std::uint64_t{settings.most_buffers} * settings.buffer_kilobytes * 1024;
+  TRY(add_setting(session, std::to_string(room)));
   TRY(add_setting(
       session, fmt::format("{} buffers of {} KB, {} at first, mode {:#x}, flushed every {} ms, "
                            "kernel events {:#x}",
@@ -53,11 +55,9 @@ Result<Descriptor> set_up(const fs::path& session, const TraceSettings& settings
 
 /// How many bytes the buffers of a session hold.
 std::uint64_t room_of(const fs::path& session) {
-  std::ifstream settings(session / "settings");
-  std::uint64_t count = 0, kilobytes = 0;
-  std::string word;
-  settings >> count >> word >> word >> kilobytes;
-  return count * kilobytes * 1024;
+  std::uint64_t bytes = 0;
+  std::ifstream(session / "settings") >> bytes;
+  return bytes;
 }
 
 }  // namespace
@@ -69,7 +69,7 @@ Result<void> check_trace_privilege() {
 
 Result<Descriptor> start_trace_session(const std::string& name, const TraceSettings& settings) {
   const fs::path folder = TRY(machine_folder("traces")) / name;
-  if (mkdir(folder.c_str(), 0700) != 0) return last_failure();
+  TRY(make_private_folder(folder));
   auto session = set_up(folder, settings);
   if (!session) (void)stop_trace_session(name);
   return session;
@@ -122,6 +122,7 @@ Result<void> capture_trace_state(const std::string& name) {
 
 Result<void> flush_trace_session(const std::string& name, const fs::path& file) {
   const fs::path session = TRY(find_session(name)), trace = session / "events";
+  const Descriptor lock = TRY(lock_file(trace));  // or what is reported meanwhile would be lost
   if (TRY(copy_newest(trace, file, room_of(session)))) return {};
   TRY(replace_file(trace, TRY(MappedFile::open(file)).bytes()));
   return {};
@@ -133,21 +134,12 @@ Result<TraceReader> open_trace_session(const std::string& name) {
 
 Result<void> follow_trace(TraceReader& trace, const Event& stop,
                           const std::function<void(const TraceEvent&)>& show) {
-  const Descriptor changes(inotify_init1(IN_CLOEXEC | IN_NONBLOCK));
-  // A file that loses its name changes its attributes.
-  const std::string file = fmt::format("/proc/self/fd/{}", trace.descriptor());
-  if (!changes || inotify_add_watch(changes.number(), file.c_str(), IN_MODIFY | IN_ATTRIB) < 0) {
-    return last_failure();
-  }
+  FileWatch watch = TRY(FileWatch::open(path_of(trace.file())));
   while (true) {
-    struct stat status;
-    if (fstat(trace.descriptor(), &status) != 0) return last_failure();
+    const bool is_last_look = has_stopped(trace.file());
     while (const auto event = TRY(trace.next())) show(*event);
-    if (status.st_nlink == 0) return {};
-    TRY(wait_for(changes.number(), POLLIN, {.stop = &stop}));
-    char events[4096];
-    while (read(changes.number(), events, sizeof events) > 0) {
-    }
+    if (is_last_look) return {};
+    TRY(watch.wait({.stop = &stop}));
   }
 }
 

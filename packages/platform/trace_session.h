@@ -1,6 +1,6 @@
 // Running traces. A session is a folder `traces/NAME` of the machine folder:
 //   events     the trace, which grows; whoever has something to report appends to it
-//   settings   how it was started, with the size of its buffers first, and whose events it wants
+//   settings   how many bytes its buffers hold, how it was started, and whose events it wants
 //   lost       how many events it could not take; without the file none
 // It goes on until somebody stops it, also without the program that started it.
 #pragma once
@@ -11,9 +11,6 @@
 #include "platform/trace_file.h"
 
 namespace platform {
-
-inline constexpr std::uint32_t kNoSuchSession = 4201;
-inline constexpr std::uint32_t kPrivilegeNotHeld = 1300;
 
 struct TraceEventKind {
   TraceProvider provider;

@@ -36,6 +36,29 @@ TEST(TraceSession, KeepsTheNewestEvents) {
   EXPECT_EQ(ids_after_flush(), (std::vector<std::uint16_t>{7, 8, 9, 10}));
 }
 
+TEST(TraceSession, MissesNothingWhileItIsSaved) {
+  const test::Machine machine;
+  const fs::path file = machine.folder() / "copy";
+  start_trace_session("s", {.buffer_kilobytes = 1, .most_buffers = 64}).value();
+  constexpr std::uint16_t kLast = 10'000;
+  const std::jthread reporter([&] {
+    for (std::uint16_t id = 1; id <= kLast; ++id) {
+      append_event(machine.folder() / "traces/s/events", {.id = id}).value();
+    }
+  });
+  std::uint16_t last = 0;
+  while (last < kLast) {
+    flush_trace_session("s", file).value();
+    TraceReader reader = TraceReader::open(file).value();
+    (void)reader.next();  // what describes the trace
+    last = 0;
+    while (const auto event = reader.next().value()) {
+      ASSERT_TRUE(last == 0 || event->id == last + 1) << last << " " << event->id;
+      last = event->id;
+    }
+  }
+}
+
 TEST(TraceSession, StopsWhileOthersStillReport) {
   const test::Machine machine;
   for (int round = 0; round < 100; ++round) {

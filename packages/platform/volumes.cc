@@ -2,8 +2,8 @@
 
 #include <fstream>
 
+#include "platform/lock.h"
 #include "platform/machine_folder.h"
-#include "platform/replace_file.h"
 #include "platform/volumes/changes.h"
 #include "platform/volumes/journal.h"
 #include "platform/volumes/names.h"
@@ -16,7 +16,6 @@ namespace fs = std::filesystem;
 
 constexpr std::size_t kBufferSize = 64 * 1024;
 constexpr std::uint32_t kFileRecordSize = 1024;
-constexpr std::uint32_t kJournalEntryDeleted = 1181;
 
 }  // namespace
 

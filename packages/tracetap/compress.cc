@@ -1,6 +1,5 @@
 #include "tracetap/compress.h"
 
-#include <fcntl.h>
 #include <zstd.h>
 
 #include <array>
@@ -8,6 +7,7 @@
 #include "base/owned.h"
 #include "platform/files.h"
 #include "platform/mapped_file.h"
+#include "platform/new_files.h"
 
 namespace tracetap {
 
@@ -17,8 +17,7 @@ Result<std::uint64_t> compress(const std::filesystem::path& from, const std::fil
                                std::uint64_t most) {
   constexpr int kLevel = 6;
   const auto content = TRY(attempt(platform::MappedFile::open(from)));
-  const platform::Descriptor file(open(to.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
-  if (!file) return Failure(helper::because(platform::last_error()));
+  const auto file = TRY(attempt(platform::create_file(to)));
 
   const Owned<ZSTD_CCtx, ZSTD_freeCCtx> context(ZSTD_createCCtx());
   ZSTD_CCtx_setParameter(context.get(), ZSTD_c_compressionLevel, kLevel);

@@ -17,7 +17,9 @@ TEST(Compress, KeepsToTheLimit) {
   const auto from = machine.write("from", noise), to = machine.folder() / "to";
   const std::uint64_t size = compress(from, to, kLargestCapture).value();
   EXPECT_EQ(file_size(to), size);
+  remove(to);
   EXPECT_EQ(compress(from, to, size).value(), size);
+  remove(to);
   EXPECT_EQ(compress(from, to, size - 1).error().text(), "compressed capture exceeded 64 MiB");
   EXPECT_LT(file_size(to), size);
 }

@@ -1,7 +1,5 @@
 #include "tracetap/recorder.h"
 
-#include <poll.h>
-
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -75,7 +73,7 @@ Response Recorder::perform(RecordingStatus) {
 }
 
 void Recorder::watch_deadline() {
-  while (platform::wait_for(deadline_.descriptor(), POLLIN, {.stop = &stop_})) {
+  while (deadline_.wait({.stop = &stop_})) {
     const std::lock_guard lock(mutex_);
     // A request may have moved the deadline or ended the recording while we waited for it.
     if (!deadline_.take_ring() || !recording_) continue;

@@ -49,7 +49,7 @@ std::expected<fs::path, Failed> find_program(HelperKind kind, const fs::path& cl
 /// Anyone may have made a pipe of the scanner's name: the server must be our own program.
 bool is_our_program(const platform::MessagePipe& pipe) {
   const auto server = caller_of(pipe);
-  return server && server->user == geteuid() &&
+  return server && server->user == platform::own_user() &&
          verify_signer(server->image.file, server->image.path);
 }
 

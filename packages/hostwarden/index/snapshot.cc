@@ -13,9 +13,10 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "base/utf8.h"
-#include "platform/machine_folder.h"
+#include "platform/lock.h"
 #include "platform/mapped_file.h"
-#include "platform/replace_file.h"
+#include "platform/new_files.h"
+#include "platform/own_program.h"
 #include "platform/volumes/buffers.h"
 
 namespace hostwarden {

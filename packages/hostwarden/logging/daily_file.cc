@@ -1,15 +1,12 @@
 #include "hostwarden/logging/daily_file.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-
 #include <algorithm>
-#include <tuple>
 #include <vector>
 
 #include <fmt/format.h>
 
 #include "platform/files.h"
+#include "platform/new_files.h"
 
 namespace hostwarden {
 namespace {
@@ -19,7 +16,7 @@ using namespace std::chrono;
 
 constexpr std::size_t kKeptFiles = 7;
 /// Every user can make the service log something, but not until the disk is full.
-constexpr off_t kLongestFile = 256 << 20;
+constexpr std::uint64_t kLongestFile = 256 << 20;
 
 std::string file_name(sys_days day) {
   const year_month_day date(day);
@@ -27,25 +24,9 @@ std::string file_name(sys_days day) {
                      unsigned(date.day()));
 }
 
-struct OldFile {
-  std::int64_t seconds;
-  std::uint32_t nanoseconds;
-  fs::path path;
-
-  auto operator<=>(const OldFile&) const = default;
-};
-
-/// With the time of its creation, or of its last change where the file system doesn't know that.
-OldFile describe(const fs::path& path) {
-  struct statx status = {};
-  statx(AT_FDCWD, path.c_str(), 0, STATX_BTIME | STATX_MTIME, &status);
-  const auto& time = status.stx_mask & STATX_BTIME ? status.stx_btime : status.stx_mtime;
-  return {time.tv_sec, time.tv_nsec, path};
-}
-
 /// Deletes the oldest files, so that there is room for the one with this name.
 void prune(const fs::path& folder, const std::string& current) {
-  std::vector<OldFile> files;
+  std::vector<std::pair<system_clock::time_point, fs::path>> files;
   std::error_code error;
   const auto entries = platform::entries_of(folder);
   if (!entries) {
@@ -57,17 +38,16 @@ void prune(const fs::path& folder, const std::string& current) {
     const std::string name = entry.filename();
     if (name.starts_with("hostwarden") && name.ends_with("log") && name != current &&
         fs::is_regular_file(entry, error)) {
-      files.push_back(describe(entry));
+      files.emplace_back(platform::creation_time(entry), entry);
     }
   }
   if (files.size() < kKeptFiles) return;
 
   std::ranges::sort(files);
   files.resize(files.size() - (kKeptFiles - 1));
-  for (const OldFile& file : files) {
-    if (fs::remove(file.path, error); error) {
-      fmt::print(stderr, "Failed to remove old log file {}: {}\n", file.path.native(),
-                 error.message());
+  for (const auto& [time, file] : files) {
+    if (fs::remove(file, error); error) {
+      fmt::print(stderr, "Failed to remove old log file {}: {}\n", file.native(), error.message());
     }
   }
 }
@@ -84,10 +64,7 @@ platform::Result<void> DailyFile::begin_day() {
   day_ = floor<days>(system_clock::now());
   const std::string name = file_name(day_);
   prune(folder_, name);
-  platform::Descriptor file(
-      ::open((folder_ / name).c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644));
-  if (!file) return platform::last_failure();
-  file_ = std::move(file);
+  file_ = TRY(platform::open_to_append(folder_ / name));
   return {};
 }
 
@@ -97,10 +74,9 @@ void DailyFile::write(std::string_view line) {
       fmt::print(stderr, "Couldn't create writer for logs: {}\n", with_os_error(begun.error()));
     }
   }
-  struct stat status;
-  if (fstat(file_.number(), &status) == 0 && status.st_size >= kLongestFile) return;
-  if (::write(file_.number(), line.data(), line.size()) < 0) {
-    fmt::print(stderr, "Couldn't write to the log: {}\n", with_os_error(platform::last_error()));
+  if (file_size(file_) >= kLongestFile) return;
+  if (const auto written = write_all(file_, line); !written) {
+    fmt::print(stderr, "Couldn't write to the log: {}\n", with_os_error(written.error()));
   }
 }
 

@@ -1,7 +1,5 @@
 #include "hostwarden/logging/init.h"
 
-#include <poll.h>
-
 #include <condition_variable>
 #include <cstdlib>
 #include <mutex>
@@ -43,7 +41,7 @@ class Writer {
       finishing_ = true;
       changed_.notify_one();
     }
-    platform::wait_for(finished_.descriptor(), POLLIN, {.time = std::chrono::seconds(1)});
+    platform::sleep_unless(finished_, std::chrono::seconds(1));
   }
 
  private:

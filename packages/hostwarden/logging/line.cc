@@ -1,11 +1,10 @@
 #include "hostwarden/logging/line.h"
 
-#include <unistd.h>
-
 #include <atomic>
 #include <chrono>
 
 #include "log/span.h"
+#include "platform/process.h"
 
 namespace hostwarden {
 namespace {
@@ -25,7 +24,7 @@ std::string time_text(system_clock::time_point time) {
 std::string thread_text() {
   static std::atomic<unsigned> last_number = 0;
   thread_local const unsigned number = ++last_number;
-  return fmt::format("{}ThreadId({:02})", gettid() == getpid() ? "main " : "", number);
+  return fmt::format("{}ThreadId({:02})", platform::is_main_thread() ? "main " : "", number);
 }
 
 std::string fields_text(const std::vector<logging::Field>& fields) {

@@ -1,15 +1,12 @@
 #include "hostwarden/service/initialize.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <thread>
 
 #include "hostwarden/service/registration.h"
+#include "platform/lock.h"
 #include "platform/machine_folder.h"
+#include "platform/own_program.h"
 #include "platform/pending_deletions.h"
-#include "platform/replace_file.h"
 
 namespace hostwarden {
 namespace {
@@ -60,23 +57,11 @@ ServiceResult<void> make_folder(const fs::path& folder) {
   return {};
 }
 
-/// The running program as a new file, whole and on the disk.
-platform::Result<void> copy_program(const fs::path& copy) {
-  std::error_code error;
-  fs::copy_file("/proc/self/exe", copy, fs::copy_options::overwrite_existing, error);
-  if (error) return platform::Failure(platform::error_from(error.value()));
-  const platform::Descriptor file(open(copy.c_str(), O_RDONLY | O_CLOEXEC));
-  // It got the mode of the other file, but only that one's signature is checked at every start.
-  if (!file || fchmod(file.number(), 0755) != 0 || fsync(file.number()) != 0) {
-    return platform::last_failure();
-  }
-  return {};
-}
-
 /// At any moment either the old program is there or the new one.
 ServiceResult<void> replace_program(const fs::path& program) {
   const fs::path copy = program.native() + ".new";
-  if (const auto copied = copy_program(copy); !copied) return fs_failure(copied.error());
+  const auto copied = platform::copy_own_program(copy);
+  if (!copied) return fs_failure(copied.error());
   std::error_code error;
   for (int attempt = 1; attempt <= kReplaceAttempts; ++attempt) {
     fs::rename(copy, program, error);

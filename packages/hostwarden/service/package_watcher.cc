@@ -10,7 +10,7 @@
 #include "platform/child.h"
 #include "platform/files.h"
 #include "platform/folder_watch.h"
-#include "platform/machine_folder.h"
+#include "platform/own_program.h"
 #include "platform/pending_deletions.h"
 
 namespace hostwarden {

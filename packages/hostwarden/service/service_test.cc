@@ -55,6 +55,9 @@ TEST_F(ServiceTest, LivesItsLife) {
   EXPECT_EQ(platform::query_service(kServiceName)->exit_code, 0);
   EXPECT_FALSE(pings());
   EXPECT_EQ(run("stop"), 0);
+  machine.write("services/damaged.json",
+                R"({"image_path": "/bin/true", "display_name": "", "description": "", "type": 16,
+                    "start": 2, "error_control": 1, "account": "", "deleted": "no"})");
   EXPECT_EQ(test::run(test::finished("boot")).exit_code, 0);
   EXPECT_TRUE(becomes("Running"));
 

@@ -1,7 +1,5 @@
 #include "perfwatch/network/kernel_session.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -70,7 +68,7 @@ Result<void> stop_stale_sessions(pid_t host) {
 Result<helper::TraceSession> start_kernel_session(pid_t host) {
   TRY(attempt(platform::check_trace_privilege()));
   TRY(stop_stale_sessions(host));
-  const std::string name = fmt::format("{}{}-{}", kPrefix, host, getpid());
+  const std::string name = fmt::format("{}{}-{}", kPrefix, host, platform::own_id());
   auto session =
       TRY(helper::TraceSession::start(name, kSettings, "Failed to stop the session " + name));
   for (const Wanted& wanted : kWanted) {

@@ -7,7 +7,8 @@
 #include <random>
 #include <utility>
 
-#include "platform/replace_file.h"
+#include "platform/files.h"
+#include "platform/new_files.h"
 
 namespace platform {
 namespace {

@@ -61,7 +61,7 @@ Result<void> read_folder(const Task& task, std::uint64_t device, Work& work) {
   }
   struct stat status;
   if (fstat(open->number(), &status) != 0) return last_failure();
-  if (status.st_dev != device) return {};
+  if (status.st_dev != device) return {};  // each file system is a drive of its own
 
   auto& [files, names] = *task.folder;
   alignas(dirent64) char buffer[64 * 1024];

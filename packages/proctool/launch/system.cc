@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "platform/machine_folder.h"
+#include "platform/own_program.h"
 
 namespace proctool {
 namespace {

@@ -5,6 +5,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/process.h"
+
 namespace proctool {
 namespace {
 
@@ -39,7 +41,7 @@ binding::Result<platform::Descriptor> ProcessPipe::connect() const {
   }
   const auto client = platform::peer_of(connection->number());
   if (!client) return failure("Could not verify process pipe", with_result_code(client.error()));
-  if (client->pid != getpid()) {
+  if (client->pid != platform::own_id()) {
     return binding::failure("Process pipe connected by a different process");
   }
   return *std::move(connection);
