@@ -1,6 +1,5 @@
 #include "bootkick/launch.h"
 
-#include <algorithm>
 #include <thread>
 
 #include <fmt/ranges.h>
@@ -22,11 +21,8 @@ constexpr auto kEarlyDeath = 5s;  // a program that ends later has been used
 std::optional<fs::path> find_program(const std::string& application) {
   const auto id = platform::ApplicationId::parse(application);
   if (!id) return std::nullopt;
-  auto packages = platform::installed_packages(id->family);
+  const auto packages = platform::installed_packages(id->family);
   if (!packages) return std::nullopt;
-  std::ranges::stable_sort(*packages, std::ranges::greater(), [](const platform::Package& package) {
-    return platform::version_of(package.full_name);
-  });
   for (const platform::Package& package : *packages) {
     const fs::path program = package.folder / "Kestrix/Kestrix.exe";
     std::error_code error;

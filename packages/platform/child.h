@@ -1,4 +1,5 @@
-// Starting programs.
+// Starting programs. A `Child` collects itself when it ends; a `ChildProcess` is for holders that
+// do that themselves.
 #pragma once
 
 #include <atomic>

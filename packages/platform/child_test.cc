@@ -10,9 +10,6 @@
 
 #include <fmt/format.h>
 
-#include "platform/files.h"
-#include "platform/process.h"
-
 namespace platform {
 namespace {
 
@@ -99,27 +96,6 @@ TEST(Child, RunsTheFileThatWasOpened) {
   const Descriptor image(open("/bin/true", O_RDONLY | O_CLOEXEC));
   const auto child = Child::start({.program = "/bin/false", .image = &image}).value();
   EXPECT_EQ(child.wait(kLong), 0);
-}
-
-TEST(Process, MayGoWhileItIsLookedAt) {
-  for (int i = 0; i < 200; ++i) {
-    const Child child = Child::start({.program = "/bin/true"}).value();
-    while (!read_kernel_file(fmt::format("/proc/{}/stat", child.id())).empty()) {
-    }
-  }
-}
-
-TEST(Process, IsHeldByItsId) {
-  const Child child = Child::start({.program = "/bin/sleep", .arguments = {"100"}}).value();
-  const auto process = Process::open(child.id()).value();
-  EXPECT_FALSE(process.has_ended());
-  EXPECT_EQ(image_of(process)->path, std::filesystem::canonical("/bin/sleep"));
-  EXPECT_GE(process.start_time().value(), Process::open(getpid())->start_time().value());
-  child.kill(1);
-  EXPECT_TRUE(process.wait(kLong));
-  ASSERT_TRUE(child.wait(kLong));
-  EXPECT_FALSE(image_of(process));
-  EXPECT_EQ(Process::open(child.id()).error().code, kInvalidParameter);
 }
 
 }  // namespace

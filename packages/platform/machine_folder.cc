@@ -1,7 +1,6 @@
 #include "platform/machine_folder.h"
 
 #include <pwd.h>
-#include <sys/stat.h>
 #include <unistd.h>
 #include <cstdlib>
 
@@ -32,8 +31,6 @@ Result<fs::path> machine_folder(std::string_view name) {
   std::error_code error;
   if (fs::is_directory(folder, error)) return folder;
   if (fs::create_directories(folder, error); error) return Failure(error_from(error.value()));
-  // Every user's programs make pipes; only the owner of one may remove it.
-  if (name == "pipes" && chmod(folder.c_str(), 01777) != 0) return last_failure();
   return folder;
 }
 

@@ -94,6 +94,8 @@ Result<std::vector<Package>> installed_packages(std::string_view family) {
     if (name && equal_ignoring_case(name->family(), family))
       packages.push_back({full_name, folder});
   }
+  std::ranges::stable_sort(packages, std::ranges::greater(),
+                           [](const Package& package) { return version_of(package.full_name); });
   return packages;
 }
 
@@ -155,10 +157,7 @@ Result<PackageEvent> PackageEvents::next(Patience patience) {
 }
 
 Result<pid_t> activate(const ApplicationId& application, std::string_view command_line) {
-  auto packages = TRY(installed_packages(application.family));
-  std::ranges::stable_sort(packages, std::ranges::greater(),
-                           [](const Package& package) { return version_of(package.full_name); });
-  for (const Package& package : packages) {
+  for (const Package& package : TRY(installed_packages(application.family))) {
     const fs::path program = program_of(package, application.application);
     if (program.empty() || !TRY(package_status(package.full_name)).is_ready()) continue;
     return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)}))

@@ -42,7 +42,7 @@ struct Package {
   std::filesystem::path folder;
 };
 
-/// The installed packages of a family, in the order of their names. None are no error.
+/// The installed packages of a family, the newest first. None are no error.
 Result<std::vector<Package>> installed_packages(std::string_view family);
 /// The package that a running program belongs to, by where its image stands; nothing for others.
 Result<std::optional<Package>> package_of(const Process& process);

@@ -17,6 +17,9 @@ namespace {
 
 Result<Descriptor> open_folder() {
   const auto folder = TRY(machine_folder("pipes"));
+  // Every user's programs make pipes; only the owner of one may remove it. The folder's owner says
+  // so at every look, since a program may have been killed when it had just made the folder.
+  chmod(folder.c_str(), 01777);
   Descriptor descriptor(open(folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
   if (!descriptor) return last_failure();
   return descriptor;

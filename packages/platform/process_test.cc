@@ -6,6 +6,10 @@
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
+#include <fmt/format.h>
+
+#include "platform/child.h"
+#include "platform/files.h"
 #include "platform/message_pipe.h"
 #include "tests/machine.h"
 
@@ -21,6 +25,27 @@ pid_t start_with_id(pid_t id) {
   const auto started = static_cast<pid_t>(syscall(SYS_clone3, &arguments, sizeof arguments));
   while (started == 0) pause();
   return started;
+}
+
+TEST(Process, MayGoWhileItIsLookedAt) {
+  for (int i = 0; i < 200; ++i) {
+    const Child child = Child::start({.program = "/bin/true"}).value();
+    while (!read_kernel_file(fmt::format("/proc/{}/stat", child.id())).empty()) {
+    }
+  }
+}
+
+TEST(Process, IsHeldByItsId) {
+  const Child child = Child::start({.program = "/bin/sleep", .arguments = {"100"}}).value();
+  const auto process = Process::open(child.id()).value();
+  EXPECT_FALSE(process.has_ended());
+  EXPECT_EQ(image_of(process)->path, std::filesystem::canonical("/bin/sleep"));
+  EXPECT_GE(process.start_time().value(), Process::open(getpid())->start_time().value());
+  child.kill(1);
+  EXPECT_TRUE(process.wait({.time = std::chrono::seconds(10)}));
+  ASSERT_TRUE(child.wait());
+  EXPECT_FALSE(image_of(process));
+  EXPECT_EQ(Process::open(child.id()).error().code, kInvalidParameter);
 }
 
 TEST(Process, IsTheOneThatConnected) {

@@ -16,9 +16,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Anybody can have his own files checked: nobody may keep us busy with them.
 constexpr std::size_t kLongestSignature = 1 << 20;
-constexpr std::uint64_t kLongestProgram = 1 << 30;
 
 /// The certificates in it belong to others.
 void free_list(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
@@ -99,7 +97,7 @@ std::optional<Signer> read_signer(const X509* certificate) {
 Result<std::optional<Signer>> verify_signature(const Descriptor& file, const fs::path& path) {
   const ErrorQueue errors;
   const auto signature = read_file(path.native() + ".p7s", kLongestSignature);
-  if (!signature || file_size(file) > kLongestProgram) return failure(kNotSigned);
+  if (!signature) return failure(kNotSigned);
   auto* bytes = reinterpret_cast<const unsigned char*>(signature->data());
   const Owned<CMS_ContentInfo, CMS_ContentInfo_free> message(
       d2i_CMS_ContentInfo(nullptr, &bytes, static_cast<long>(signature->size())));

@@ -3,10 +3,9 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <cstring>
-
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "base/read_at.h"
 #include "platform/files.h"
 #include "platform/lock.h"
 #include "platform/mapped_file.h"
@@ -51,8 +50,7 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
   while (true) {
     const std::string_view unread = std::string_view(buffer_).substr(position_);
     if (unread.size() >= kLengthSize) {
-      std::uint32_t length;
-      std::memcpy(&length, unread.data(), sizeof length);
+      const auto length = read_at<std::uint32_t>(unread, 0);
       if (length > kLongestEvent) return failure(kInvalidData);
       if (unread.size() >= kLengthSize + length) {
         auto event = archive::decode<TraceEvent>(unread.substr(kLengthSize, length));
@@ -85,9 +83,8 @@ Result<bool> copy_newest(const std::filesystem::path& from, const std::filesyste
   const MappedFile trace = TRY(MappedFile::open(from));
   const std::string_view bytes = trace.bytes();
   const auto behind = [&](std::size_t event) {
-    std::uint32_t length = 0;
-    if (bytes.size() - event >= kLengthSize) std::memcpy(&length, &bytes[event], kLengthSize);
-    return std::min(event + kLengthSize + length, bytes.size());
+    if (bytes.size() - event < kLengthSize) return bytes.size();
+    return std::min(event + kLengthSize + read_at<std::uint32_t>(bytes, event), bytes.size());
   };
   const std::size_t header_size = behind(0);
   std::size_t newest = header_size;

@@ -5,7 +5,6 @@
 #include <array>
 #include <concepts>
 #include <cstdint>
-#include <cstring>
 #include <filesystem>
 #include <functional>
 #include <optional>
@@ -14,6 +13,7 @@
 
 #include <fmt/ranges.h>
 
+#include "base/read_at.h"
 #include "platform/descriptor.h"
 #include "platform/error.h"
 
@@ -103,9 +103,7 @@ struct TraceEvent {
   template <class Number>
   std::optional<Number> number(std::size_t at) const {
     if (payload.size() < at + sizeof(Number)) return std::nullopt;
-    Number value;
-    std::memcpy(&value, &payload[at], sizeof value);
-    return value;
+    return read_at<Number>(payload, at);
   }
 };
 

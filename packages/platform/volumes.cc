@@ -1,5 +1,6 @@
 #include "platform/volumes.h"
 
+#include <cstring>
 #include <fstream>
 
 #include "platform/lock.h"
@@ -59,9 +60,11 @@ fs::path machine_path(std::string_view path) {
 
 Result<Volume> Volume::open(char drive) {
   const fs::path folder = TRY(machine_folder("volumes"));
-  const Descriptor lock = TRY(lock_folder(folder));
+  const fs::path journal_file = folder / std::string(1, drive);
+  // A file of its own: a mapped journal would keep its lock.
+  const Descriptor lock = TRY(lock_file(journal_file.native() + ".lock"));
   const Tree tree = TRY(read_tree(drive_folder(drive)));
-  Journal journal = TRY(Journal::open(folder / std::string(1, drive), tree.device, tree.inode));
+  Journal journal = TRY(Journal::open(journal_file, tree.device, tree.inode));
   TRY(write_changes(tree, journal));
   return Volume(std::make_unique<State>(State{std::move(journal), {}}));
 }

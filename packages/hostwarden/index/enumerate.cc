@@ -1,5 +1,6 @@
 #include "hostwarden/index/enumerate.h"
 
+#include "base/read_at.h"
 #include "hostwarden/index/usn_records.h"
 #include "log/event.h"
 #include "platform/volumes.h"
@@ -52,7 +53,7 @@ VolumeResult<VolumeStore> enumerate_mft(char drive, const std::stop_token& stop)
     if (!answer) return std::unexpected(answer.error());
     if (answer->size() <= sizeof next) break;
     if (!add_files(store, *answer)) return std::unexpected(VolumeError::InvalidVolumeData);
-    next = platform::read_at<std::uint64_t>(*answer, 0);
+    next = read_at<std::uint64_t>(*answer, 0);
   }
   logging::info(kTarget, "MFT enumeration complete",
                 {{"drive", drive},

@@ -12,6 +12,7 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
+#include "base/read_at.h"
 #include "base/utf8.h"
 #include "platform/lock.h"
 #include "platform/mapped_file.h"
@@ -103,7 +104,7 @@ SnapshotResult<std::string> decompress(std::string_view compressed, std::size_t 
 SnapshotResult<VolumeMap> read_snapshot(std::string_view file) {
   const auto fault = [](std::string text) { return std::unexpected(ErrorChain(std::move(text))); };
   if (file.size() < sizeof(Head)) return fault("snapshot too small");
-  const auto head = platform::read_at<Head>(file, 0);
+  const auto head = read_at<Head>(file, 0);
   const std::string_view compressed = file.substr(sizeof head);
   if (std::string_view(head.format, 8) != std::string_view(Head().format, 8)) {
     return fault("snapshot magic mismatch");

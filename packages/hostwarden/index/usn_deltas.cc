@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "base/read_at.h"
 #include "log/event.h"
 #include "platform/volumes.h"
 
@@ -109,7 +110,7 @@ VolumeResult<UsnDeltaStats> apply_usn_deltas(VolumeStore& store, const std::stop
     const bool is_whole = visit_records(
         answer, [&](const FileRecord& record) { return apply_record(store, record, stats, show); });
     if (!is_whole) return std::unexpected(VolumeError::InvalidVolumeData);
-    const auto next = platform::read_at<std::int64_t>(answer, 0);
+    const auto next = read_at<std::int64_t>(answer, 0);
     if (next == store.next_usn) break;
     store.next_usn = next;
   }

@@ -9,8 +9,6 @@
 namespace hostwarden {
 namespace {
 
-using platform::read_at;
-
 /// Four plain characters at a time; the rest of most names is short.
 std::size_t copy_ascii(std::string_view utf16, char* text) {
   std::size_t count = 0;

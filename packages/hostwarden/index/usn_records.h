@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "base/read_at.h"
 #include "hostwarden/index/volume_store.h"
 #include "platform/volumes/buffers.h"
 
@@ -24,10 +25,10 @@ bool visit_records(std::string_view answer, Visit visit) {
   for (std::size_t at = sizeof(std::uint64_t); at < answer.size();) {
     const std::string_view rest = answer.substr(at);
     if (rest.size() < sizeof(std::uint32_t)) return false;
-    const auto length = platform::read_at<std::uint32_t>(rest, 0);
+    const auto length = read_at<std::uint32_t>(rest, 0);
     if (length == 0) return true;
     if (length < sizeof(platform::UsnRecord) || length > rest.size()) return false;
-    const auto record = platform::read_at<platform::UsnRecord>(rest, 0);
+    const auto record = read_at<platform::UsnRecord>(rest, 0);
     const std::uint64_t number = record_number(record.file_reference);
     if (record.name_offset + record.name_length > length || number >> 32 != 0) return false;
     if (!visit(FileRecord{.record = number,

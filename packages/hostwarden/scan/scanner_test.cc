@@ -94,9 +94,9 @@ class ScannerTest : public testing::Test {
   void wait_for_scan() {
     while (!scanner_.is_scanning()) std::this_thread::yield();
   }
-  /// While somebody has it no volume can be read.
-  static platform::Descriptor hold_volumes() {
-    return platform::lock_folder(*platform::machine_folder("volumes")).value();
+  /// While somebody has it the drive can't be read.
+  static platform::Descriptor hold_drive_c() {
+    return platform::lock_file(*platform::machine_folder("volumes") / "C.lock").value();
   }
 
   const test::Machine machine_;
@@ -115,7 +115,7 @@ TEST_F(ScannerTest, SpeaksAsClientsExpect) {
     for (const json& step : row["input"]["steps"]) {
       const std::string action = step[1];
       if (action == "hold enumeration") {
-        hold = hold_volumes();
+        hold = hold_drive_c();
         continue;
       }
       if (action == "release") {
@@ -183,7 +183,7 @@ TEST_F(ScannerTest, AClientThatLeavesEndsOnlyItsOwnScan) {
 // A launcher that begins anew would take an empty list for the truth.
 TEST_F(ScannerTest, AScanForNobodySendsNobodyAway) {
   create_files(10);
-  auto hold = std::optional(hold_volumes());
+  auto hold = std::optional(hold_drive_c());
   Client impatient(scanner_);
   impatient.ask(Scan{kDriveC});
   wait_for_scan();

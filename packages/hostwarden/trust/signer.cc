@@ -12,6 +12,9 @@
 namespace hostwarden {
 namespace {
 
+/// Anybody can have his own files checked, but may not keep us busy with them.
+constexpr std::uint64_t kLargestProgram = 1 << 30;
+
 std::string failed_with(const platform::Error& error) {
   return fmt::format("WinVerifyTrust failed with status 0x{:08x}", error.result_code());
 }
@@ -38,6 +41,9 @@ std::string describe(const platform::Signer& signer) {
 
 std::expected<void, std::string> verify_signer(const platform::Descriptor& file,
                                                const std::filesystem::path& path) {
+  if (file_size(file) > kLargestProgram) {
+    return std::unexpected(failed_with({platform::kNotSigned}));
+  }
   const auto signer = platform::verify_signature(file, path);
   if (!signer) return std::unexpected(failed_with(signer.error()));
   if (!*signer) return std::unexpected("the signer certificate could not be read");

@@ -1,8 +1,8 @@
 #include "perfwatch/network/events.h"
 
 #include <algorithm>
-#include <cstring>
 
+#include "base/read_at.h"
 #include "base/utf16.h"
 
 namespace perfwatch {
@@ -25,12 +25,6 @@ constexpr TrafficEvent kTrafficEvents[] = {
     {26, 58, Direction::Sent, 16},
     {27, 59, Direction::Received, 16},
 };
-
-std::uint32_t number(Bytes bytes, std::size_t at) {
-  std::uint32_t value;
-  std::memcpy(&value, &bytes[at], sizeof value);
-  return value;
-}
 
 /// The bytes of a property; none where the event has no such property.
 Bytes property(const TraceEvent& event, std::string_view name) {
@@ -59,8 +53,8 @@ void add_event(const TraceEvent& event, std::span<const platform::DriveDevice> d
     ProcessInfo info = {.image = text(property(event, "ImageName")), .session = {}};
     if (info.image) info.image = show_image(*std::move(info.image), drives);
     const Bytes session = property(event, "SessionID");
-    if (session.size() >= 4) info.session = number(session, 0);
-    traffic.add_process(number(payload, 0), std::move(info));
+    if (session.size() >= 4) info.session = read_at<std::uint32_t>(session, 0);
+    traffic.add_process(read_at<std::uint32_t>(payload, 0), std::move(info));
   }
   if (event.provider != kNetworkProvider) return;
   for (const auto& [tcp, udp, direction, address_size] : kTrafficEvents) {
@@ -70,7 +64,8 @@ void add_event(const TraceEvent& event, std::span<const platform::DriveDevice> d
         is_loopback(payload.subspan(8 + address_size, address_size))) {
       continue;
     }
-    traffic.add_bytes(number(payload, 0), direction, number(payload, 4));
+    traffic.add_bytes(read_at<std::uint32_t>(payload, 0), direction,
+                      read_at<std::uint32_t>(payload, 4));
   }
 }
 

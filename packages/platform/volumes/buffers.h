@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -62,13 +61,5 @@ constexpr std::uint32_t record_length(std::size_t name_length) {
 
 /// Appends a record with its name, whose lengths are filled in.
 void append_record(std::string& buffer, UsnRecord record, std::u16string_view name);
-
-/// The structure at a place in a buffer, which must reach that far.
-template <class T>
-T read_at(std::string_view bytes, std::size_t at) {
-  T value;
-  std::memcpy(&value, bytes.data() + at, sizeof value);
-  return value;
-}
 
 }  // namespace platform

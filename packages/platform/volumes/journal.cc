@@ -7,6 +7,7 @@
 #include <random>
 #include <utility>
 
+#include "base/read_at.h"
 #include "platform/files.h"
 #include "platform/new_files.h"
 

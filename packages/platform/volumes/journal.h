@@ -27,7 +27,7 @@ struct JournalEntry {
 
 class Journal {
  public:
-  /// The journal of a folder, for whoever holds the lock on all journals. A file that is missing,
+  /// The journal of a folder, for whoever holds the lock on it. A file that is missing,
   /// damaged, mostly history or another folder's gives way to an empty one with a new id.
   static Result<Journal> open(const std::filesystem::path& path, std::uint64_t device,
                               std::uint64_t inode);
