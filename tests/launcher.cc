@@ -1,7 +1,9 @@
 #include "tests/launcher.h"
 
+#include <linux/sched.h>
 #include <signal.h>
 #include <sys/socket.h>
+#include <sys/syscall.h>
 
 #include <array>
 #include <stdexcept>
@@ -63,6 +65,16 @@ void end(pid_t process) {
   if (!running) return;
   kill(process, SIGKILL);
   (void)running->wait({.time = std::chrono::seconds(10)});
+}
+
+pid_t start_with_id(pid_t id) {
+  clone_args arguments = {};
+  arguments.exit_signal = SIGCHLD;
+  arguments.set_tid = reinterpret_cast<std::uintptr_t>(&id);
+  arguments.set_tid_size = 1;
+  const auto started = static_cast<pid_t>(syscall(SYS_clone3, &arguments, sizeof arguments));
+  while (started == 0) pause();
+  return started;
 }
 
 }  // namespace test

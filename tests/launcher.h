@@ -31,6 +31,9 @@ class Launcher {
   platform::Child child_;
 };
 
+/// A process that does nothing, with an id that nobody has at the moment. Only root can choose ids.
+pid_t start_with_id(pid_t id);
+
 /// Ends a program that the service started, and waits until it has gone.
 void end(pid_t process);
 

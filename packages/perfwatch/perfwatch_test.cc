@@ -142,11 +142,11 @@ TEST(Perfwatch, CountsNetworkTraffic) {
   report(traffic(parent, Direction::Sent, 1));
   machine.write("traces/" + session + "/lost", "3");
 
-  // Events take a moment.
+  // Events take a moment, and names another.
   std::map<ProcessId, std::pair<std::uint64_t, std::uint64_t>> bytes;
   std::map<ProcessId, std::string> images;
   std::uint32_t lost = 0;
-  while (!bytes.contains(parent)) {
+  while (!bytes.contains(parent) || !images.contains(us)) {
     const auto counts = ask<NetworkCounts>(host, TakeCounts, Kind::Network);
     for (const NetworkUsage& usage : counts.usages) {
       bytes[usage.process].first += usage.bytes_received;

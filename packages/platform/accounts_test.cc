@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 
@@ -63,6 +64,29 @@ TEST(Account, GivesItsRightsToAChildAndNotToUs) {
   const std::string text((std::istreambuf_iterator<char>(file)), {});
   EXPECT_TRUE(text.starts_with("54321\n54322 27\n0\n1\n")) << text;
   EXPECT_EQ(geteuid(), 0);
+}
+
+TEST(Account, CannotEndWhoeverStartsItsPrograms) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes two users";
+  const pid_t service = fork();
+  if (service == 0) {
+    for (int i = 0; i < 300; ++i) {
+      const auto child = Child::start({.program = "/bin/true", .account = &kStranger});
+      if (child) (void)child->wait();
+    }
+    _exit(0);
+  }
+  const pid_t attacker = fork();
+  if (attacker == 0) {
+    if (setgid(kStranger.group) != 0 || setuid(kStranger.user) != 0) _exit(1);
+    // The ids of the service's next threads are near.
+    for (int id = 0;; id = (id + 1) % 20'000) tgkill(service, service + id, SIGKILL);
+  }
+  int status;
+  waitpid(service, &status, 0);
+  EXPECT_TRUE(WIFEXITED(status));
+  kill(attacker, SIGKILL);
+  waitpid(attacker, nullptr, 0);
 }
 
 TEST(ActingAs, ChangesWhoseFilesOneThreadMakes) {

@@ -1,16 +1,12 @@
 #include "platform/child.h"
 
 #include <fcntl.h>
-#include <poll.h>
 #include <signal.h>
-#include <spawn.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
 #include <system_error>
 #include <thread>
-
-#include <fmt/format.h>
 
 #include "platform/command_line.h"
 
@@ -28,63 +24,6 @@ std::vector<char*> pointers(const std::vector<std::string>& texts) {
   return result;
 }
 
-/// What happens in the child before its program begins.
-class Preparation {
- public:
-  Preparation() {
-    posix_spawn_file_actions_init(&actions);
-    posix_spawnattr_init(&attributes);
-  }
-  Preparation(const Preparation&) = delete;
-  ~Preparation() {
-    posix_spawn_file_actions_destroy(&actions);
-    posix_spawnattr_destroy(&attributes);
-  }
-
-  posix_spawn_file_actions_t actions;
-  posix_spawnattr_t attributes;
-};
-
-/// Gives the child a terminal as its three descriptors. The first that the leader of a session
-/// opens is the one that it runs in.
-void give_terminal(Preparation& child, const std::filesystem::path& terminal) {
-  posix_spawn_file_actions_addopen(&child.actions, 0, terminal.c_str(), O_RDWR, 0);
-  posix_spawn_file_actions_adddup2(&child.actions, 0, 1);
-  posix_spawn_file_actions_adddup2(&child.actions, 0, 2);
-  posix_spawn_file_actions_addclosefrom_np(&child.actions, 3);
-}
-
-/// Returns our copies, to be closed when the child has its own.
-Result<std::vector<Descriptor>> give_descriptors(Preparation& child,
-                                                 const std::vector<int>& descriptors) {
-  // Out of the way first: one of ours may have the number that another is to get.
-  std::vector<Descriptor> copies;
-  const int count = static_cast<int>(descriptors.size());
-  for (const int ours : descriptors) {
-    copies.emplace_back(ours < 0 ? open("/dev/null", O_RDWR | O_CLOEXEC)
-                                 : fcntl(ours, F_DUPFD_CLOEXEC, count));
-    if (!copies.back()) return last_failure();
-  }
-  for (int number = 0; number < count; ++number) {
-    posix_spawn_file_actions_adddup2(&child.actions, copies[number].number(), number);
-  }
-  posix_spawn_file_actions_addclosefrom_np(&child.actions, count);
-  return copies;
-}
-
-/// Does something on a thread that has become the user: the raw calls change no other thread.
-int as_user(const Account& account, const std::function<int()>& action) {
-  int error = 0;
-  std::thread([&] {
-    const bool changed =
-        syscall(SYS_setgroups, account.groups.size(), account.groups.data()) == 0 &&
-        syscall(SYS_setresgid, account.group, account.group, account.group) == 0 &&
-        syscall(SYS_setresuid, account.user, account.user, account.user) == 0;
-    error = changed ? action() : errno;
-  }).join();
-  return error;
-}
-
 std::vector<std::string> arguments_of(const Start& start) {
   if (!start.command_line.empty()) return split_command_line(start.command_line);
   std::vector<std::string> arguments = {start.program};
@@ -92,55 +31,101 @@ std::vector<std::string> arguments_of(const Start& start) {
   return arguments;
 }
 
-/// Opens the image, the child's descriptor `number`, once more, so that it is closed when the
-/// program begins. Returns the path to start.
-std::string give_image(Preparation& child, int number) {
-  const std::string image = fmt::format("/proc/self/fd/{}", number);
-  posix_spawn_file_actions_addopen(&child.actions, number + 1, image.c_str(), O_PATH | O_CLOEXEC,
-                                   0);
-  posix_spawn_file_actions_addclose(&child.actions, number);
-  return fmt::format("/proc/self/fd/{}", number + 1);
+void collect_child(pid_t id) {
+  while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) {
+  }
+}
+
+/// All that a child needs until its program begins. It has our memory until then, so it only makes
+/// system calls.
+struct Beginning {
+  const Start& start;
+  const std::vector<Descriptor>& copies;  // of the child's descriptors, and then of the image
+  std::vector<char*> arguments;
+  std::vector<char*> environment;
+};
+
+/// Out of the way of the numbers that the child is to have: one of ours may be among them. None for
+/// a child in a terminal.
+Result<std::vector<Descriptor>> copy_descriptors(const Start& start) {
+  if (!start.terminal.empty()) return {};
+  std::vector<int> descriptors = start.descriptors;
+  if (start.image) descriptors.push_back(start.image->number());
+  const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));
+  if (!nothing) return last_failure();
+  std::vector<Descriptor> copies;
+  for (const int ours : descriptors) {
+    copies.emplace_back(fcntl(ours < 0 ? nothing.number() : ours, F_DUPFD_CLOEXEC,
+                              static_cast<int>(descriptors.size())));
+    if (!copies.back()) return last_failure();
+  }
+  return copies;
+}
+
+/// The child's part. Returns only if it fails.
+void begin(const Beginning& child) {
+  const Start& start = child.start;
+  // A host such as Node ignores some signals, and its threads block others.
+  for (int number = 1; number < NSIG; ++number) signal(number, SIG_DFL);
+  if (start.new_session || !start.terminal.empty()) setsid();
+
+  int count = 0;
+  for (const Descriptor& copy : child.copies) {
+    if (dup2(copy.number(), count++) < 0) return;
+  }
+  const int image = count - 1;
+  if (start.image) fcntl(image, F_SETFD, FD_CLOEXEC);
+  if (!start.terminal.empty()) {
+    // The first that the leader of a session opens is the one that it runs in.
+    const int terminal = open(start.terminal.c_str(), O_RDWR);
+    if (terminal < 0) return;
+    for (; count < 3; ++count) dup2(terminal, count);
+  }
+  close_range(static_cast<unsigned>(count), ~0U, 0);
+  if (!start.folder.empty() && chdir(start.folder.c_str()) != 0) return;
+
+  // At last, and here rather than on a thread of ours, since the user may end what is the user's.
+  // The raw calls change no other thread.
+  if (const Account* const account = start.account) {
+    if (syscall(SYS_setgroups, account->groups.size(), account->groups.data()) != 0 ||
+        syscall(SYS_setresgid, account->group, account->group, account->group) != 0 ||
+        syscall(SYS_setresuid, account->user, account->user, account->user) != 0) {
+      return;
+    }
+  }
+  sigset_t none;
+  sigemptyset(&none);
+  sigprocmask(SIG_SETMASK, &none, nullptr);
+  char* const* const environment = start.environment ? child.environment.data() : environ;
+  if (start.image) {
+    execveat(image, "", child.arguments.data(), environment, AT_EMPTY_PATH);
+  } else {
+    execve(start.program.c_str(), child.arguments.data(), environment);
+  }
 }
 
 /// Starts the program and returns its id.
 Result<pid_t> spawn(const Start& start) {
-  Preparation child;
-  const bool has_terminal = !start.terminal.empty();
-  std::string program = start.program;
-  std::vector<Descriptor> copies;
-  if (has_terminal) {
-    give_terminal(child, start.terminal);
-  } else {
-    std::vector<int> descriptors = start.descriptors;
-    if (start.image) descriptors.push_back(start.image->number());
-    copies = TRY(give_descriptors(child, descriptors));
-    if (start.image) program = give_image(child, static_cast<int>(start.descriptors.size()));
-  }
-  if (!start.folder.empty()) {
-    posix_spawn_file_actions_addchdir_np(&child.actions, start.folder.c_str());
-  }
-
-  // A host such as Node ignores some signals, and its threads block others.
-  sigset_t all, none;
-  sigfillset(&all);
-  sigemptyset(&none);
-  posix_spawnattr_setsigdefault(&child.attributes, &all);
-  posix_spawnattr_setsigmask(&child.attributes, &none);
-  const int session = start.new_session || has_terminal ? POSIX_SPAWN_SETSID : 0;
-  posix_spawnattr_setflags(&child.attributes,
-                           POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK | session);
-
+  const std::vector<Descriptor> copies = TRY(copy_descriptors(start));
   const std::vector<std::string> arguments = arguments_of(start);
-  const std::vector<char*> environment =
-      start.environment ? pointers(*start.environment) : std::vector<char*>();
-  pid_t id;
-  const auto begin = [&] {
-    return posix_spawn(&id, program.c_str(), &child.actions, &child.attributes,
-                       pointers(arguments).data(),
-                       start.environment ? environment.data() : environ);
-  };
-  const int error = start.account ? as_user(*start.account, begin) : begin();
+  const Beginning child = {start, copies, pointers(arguments),
+                           start.environment ? pointers(*start.environment) : std::vector<char*>()};
+
+  // A handler of ours that ran in the child would change our memory.
+  sigset_t all, before;
+  sigfillset(&all);
+  pthread_sigmask(SIG_SETMASK, &all, &before);
+  volatile int error = 0;
+  const pid_t id = vfork();
+  if (id == 0) {
+    begin(child);
+    error = errno;
+    _exit(1);
+  }
+  if (id < 0) error = errno;
+  pthread_sigmask(SIG_SETMASK, &before, nullptr);
   if (error == 0) return id;
+  if (id > 0) collect_child(id);
   std::error_code ignored;
   if (start.folder.empty() || is_directory(start.folder, ignored)) {
     return Failure(error_from(error));
@@ -162,8 +147,7 @@ Result<ChildProcess> ChildProcess::start(const Start& start) {
   const Error error = last_error();
   // A child that nobody could end must not stay.
   ::kill(id, SIGKILL);
-  while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) {
-  }
+  collect_child(id);
   return Failure(error);
 }
 

@@ -1,9 +1,7 @@
 #include "platform/process.h"
 
 #include <gtest/gtest.h>
-#include <linux/sched.h>
 #include <signal.h>
-#include <sys/syscall.h>
 #include <sys/wait.h>
 
 #include <fmt/format.h>
@@ -11,21 +9,11 @@
 #include "platform/child.h"
 #include "platform/files.h"
 #include "platform/message_pipe.h"
+#include "tests/launcher.h"
 #include "tests/machine.h"
 
 namespace platform {
 namespace {
-
-/// A process that does nothing, with an id that nobody has at the moment.
-pid_t start_with_id(pid_t id) {
-  clone_args arguments = {};
-  arguments.exit_signal = SIGCHLD;
-  arguments.set_tid = reinterpret_cast<std::uintptr_t>(&id);
-  arguments.set_tid_size = 1;
-  const auto started = static_cast<pid_t>(syscall(SYS_clone3, &arguments, sizeof arguments));
-  while (started == 0) pause();
-  return started;
-}
 
 TEST(Process, MayGoWhileItIsLookedAt) {
   for (int i = 0; i < 200; ++i) {
@@ -59,7 +47,7 @@ TEST(Process, IsTheOneThatConnected) {
   if (gone == 0) _exit(MessagePipe::connect("test") ? 0 : 1);
   waitpid(gone, nullptr, 0);
   const auto ours = server.accept();
-  ASSERT_EQ(start_with_id(gone), gone);
+  ASSERT_EQ(test::start_with_id(gone), gone);
   EXPECT_TRUE(Process::open(gone));
   EXPECT_EQ(Process::behind(ours->descriptor()).error().code, kInvalidParameter);
   kill(gone, SIGKILL);

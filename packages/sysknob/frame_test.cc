@@ -1,9 +1,11 @@
 // The frame of all helper programs, tried with this one.
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/wait.h>
 
 #include "platform/process.h"
 #include "tests/helper_host.h"
+#include "tests/launcher.h"
 #include "tests/machine.h"
 #include "tests/run.h"
 
@@ -65,6 +67,33 @@ TEST(HelperFrame, ServesNobodyElse) {
   while (!platform::MessagePipe::connect(log_name)) usleep(1'000);
   EXPECT_EQ(run({"--host-pid", us}).errors, stranger);
   kill(other, SIGKILL);
+}
+
+TEST(HelperFrame, TakesNobodyForALauncherThatHasEnded) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes the right to choose ids";
+  const test::Machine machine;
+  int test_runs[2];
+  ASSERT_EQ(pipe(test_runs), 0);
+  const pid_t launcher = fork();
+  if (launcher == 0) {
+    const std::string id = std::to_string(getpid());
+    const auto requests =
+        MessagePipeServer::create("KestrixSysknobRPC." + id, PipeAccess::Owner, 1);
+    const auto log = MessagePipeServer::create("KestrixSysknobRPCLog." + id, PipeAccess::Owner, 1);
+    if (fork() != 0) _exit(0);
+    // Somebody else keeps the pipes open, but not for a helper that would wait for requests.
+    alarm(20);
+    close(test_runs[1]);
+    char end;
+    _exit(static_cast<int>(read(test_runs[0], &end, 1)));
+  }
+  waitpid(launcher, nullptr, 0);
+  ASSERT_EQ(test::start_with_id(launcher), launcher);
+  EXPECT_EQ(run({"--host-pid", std::to_string(launcher)}).errors,
+            "Error: Windows error: The parameter is incorrect. (0x80070057)\n");
+  kill(launcher, SIGKILL);
+  waitpid(launcher, nullptr, 0);
+  close(test_runs[1]);
 }
 
 TEST(HelperFrame, SkipsRequestsThatAreTooLong) {
