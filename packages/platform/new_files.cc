@@ -50,11 +50,15 @@ Result<Descriptor> open_to_append(const std::filesystem::path& path) {
   return open_for_writing(path, O_WRONLY | O_APPEND, 0666);
 }
 
-Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content) {
+Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content,
+                                Readers readers) {
   const std::filesystem::path fresh = path.native() + ".new";
   Descriptor file = TRY(open_for_writing(fresh, O_RDWR | O_TRUNC, 0600));
   Result<void> written = write_at(file, content, 0);
-  if (written && rename(fresh.c_str(), path.c_str()) != 0) written = last_failure();
+  const mode_t mode = readers == Readers::Everyone ? 0644 : 0600;
+  if (written && (fchmod(file.number(), mode) != 0 || rename(fresh.c_str(), path.c_str()) != 0)) {
+    written = last_failure();
+  }
   if (written) return file;
   unlink(fresh.c_str());  // a full disk needs the room
   return Failure(written.error());

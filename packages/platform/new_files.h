@@ -25,8 +25,11 @@ Result<void> make_private_folder(const std::filesystem::path& path);
 /// Opens a file, which is made if it is missing, so that all that is written goes to its end.
 Result<Descriptor> open_to_append(const std::filesystem::path& path);
 
+enum class Readers { Owner, Everyone };
+
 /// Puts a new file in the place of an old one, whose readers keep it. Only for whoever has the lock
 /// on the file or its folder. Whenever the program is killed, one of the two is there, and whole.
-Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content);
+Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content,
+                                Readers readers = Readers::Owner);
 
 }  // namespace platform

@@ -84,9 +84,8 @@ Result<void> write_record(const Files& files, const ServiceRecord& record, bool 
   if (!is_utf8(record.image_path)) return failure(kInvalidName);
   json content = record;
   content[kDeleted] = deleted;
-  const Descriptor file = TRY(replace_file(files.record, content.dump(2)));
   // Everyone may ask for the state of a service.
-  if (fchmod(file.number(), 0644) != 0) return last_failure();
+  TRY(replace_file(files.record, content.dump(2), Readers::Everyone));
   return {};
 }
 

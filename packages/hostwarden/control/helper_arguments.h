@@ -5,9 +5,8 @@
 #include <string>
 #include <vector>
 
-#include <sys/types.h>
-
 #include "hostwarden/control/messages.h"
+#include "platform/process.h"
 
 namespace hostwarden {
 

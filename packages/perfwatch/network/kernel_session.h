@@ -1,8 +1,7 @@
 #pragma once
 
-#include <sys/types.h>
-
 #include "helper/trace_session.h"
+#include "platform/process.h"
 
 namespace perfwatch {
 
