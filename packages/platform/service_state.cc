@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <cstddef>
+#include <cstdio>
 
 #include "platform/files.h"
 
@@ -37,15 +38,18 @@ Result<ServiceStatus> read_state(const Descriptor& file) {
 }
 
 Result<Descriptor> create_state(const std::filesystem::path& path) {
-  // A new file, which nobody else has open.
-  if (unlink(path.c_str()) != 0 && errno != ENOENT) return last_failure();
-  Descriptor file(open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+  // A new file, which nobody else has open, and which is complete when others find it.
+  const std::filesystem::path fresh = path.native() + ".new";
+  if (unlink(fresh.c_str()) != 0 && errno != ENOENT) return last_failure();
+  Descriptor file(open(fresh.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   if (!file) return last_failure();
   struct flock lock = {};
   lock.l_type = F_WRLCK;
   if (fcntl(file.number(), F_OFD_SETLK, &lock) != 0) return last_failure();
   TRY(write_value(file, StoredState(), 0));
-  if (fchmod(file.number(), 0644) != 0) return last_failure();
+  if (fchmod(file.number(), 0644) != 0 || rename(fresh.c_str(), path.c_str()) != 0) {
+    return last_failure();
+  }
   return file;
 }
 

@@ -24,7 +24,10 @@ TEST(Services, AreThereForOtherUsersWhileTheyChange) {
     _exit(0);
   }
   int status;
-  while (waitpid(other, &status, WNOHANG) == 0) change_service("test", record).value();
+  while (waitpid(other, &status, WNOHANG) == 0) {
+    change_service("test", record).value();
+    (void)start_service("test");  // it may still run
+  }
   EXPECT_EQ(status, 0);
 }
 
