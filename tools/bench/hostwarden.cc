@@ -13,6 +13,7 @@
 #include <fmt/format.h>
 
 #include "archive/encode.h"
+#include "base/read_at.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/snapshot.h"
 #include "hostwarden/scan/scanner.h"
@@ -70,7 +71,7 @@ void measure_memory_volume(const test::Machine& machine) {
     heads.reserve(kFiles);
     for (const std::string& answer : answers) {
       for (std::size_t at = 8; at < answer.size(); at += heads.back().length) {
-        heads.push_back(platform::read_at<platform::UsnRecord>(answer, at));
+        heads.push_back(read_at<platform::UsnRecord>(answer, at));
         names.append(answer, at + heads.back().name_offset, heads.back().name_length);
       }
     }
