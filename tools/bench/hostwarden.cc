@@ -59,10 +59,9 @@ void measure_index() {
       if (!add_files(store, answer)) std::abort();
     }
   };
+  const auto copy = [&] { copy_names(answers); };
   bench::report(fmt::format("an index of {} files in memory", kFiles),
-                bench::compare(
-                    make_index, [&] { copy_names(answers); }, 3),
-                "a copy of their names and numbers");
+                bench::compare(make_index, copy, 3), "a copy of their names and numbers");
 
   std::size_t name_bytes = 0;
   for (const MftEntry& entry : store.entries) name_bytes += entry.name_len;
@@ -80,7 +79,7 @@ void measure_list(const fs::path& folder) {
   const Config config = {.search_paths = {R"(C:\)"}, .include_hidden_files = true};
   Scanner scanner;
   std::size_t count = 0;
-  /// As a client that only counts.
+  // As a client that only counts.
   const auto list = [&](const ScanRequest& request) {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends) != 0) std::abort();
