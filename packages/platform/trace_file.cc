@@ -22,24 +22,24 @@ Result<Descriptor> open_trace(const std::filesystem::path& path, int flags) {
   return file;
 }
 
-/// Only for a trace that nobody else writes to meanwhile.
-Result<void> append(const Descriptor& file, const TraceEvent& event) {
+/// The event as it stands in a trace.
+Result<std::string> record_of(const TraceEvent& event) {
   const std::optional<std::string> archive = archive::encode(event);
   if (!archive || archive->size() > kLongestEvent) return failure(kInvalidData);
   const auto length = static_cast<std::uint32_t>(archive->size());
-  std::string record(reinterpret_cast<const char*>(&length), kLengthSize);
-  record += *archive;
-  const auto end = static_cast<std::int64_t>(file_size(file));
-  const Result<void> written = write_at(file, record, end);
-  // Behind half an event, no other could be read.
-  if (!written && ftruncate(file.number(), end) != 0) return last_failure();
-  return written;
+  return std::string(reinterpret_cast<const char*>(&length), kLengthSize) + *archive;
 }
 
 }  // namespace
 
 Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event) {
-  return append(TRY(lock_file(trace)), event);
+  const std::string record = TRY(record_of(event));
+  const Descriptor file = TRY(lock_file(trace));
+  const auto end = static_cast<std::int64_t>(file_size(file));
+  const Result<void> written = write_at(file, record, end);
+  // Behind half an event, no other could be read.
+  if (!written && ftruncate(file.number(), end) != 0) return last_failure();
+  return written;
 }
 
 Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {
@@ -60,11 +60,10 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
       }
     }
     char more[65'536];
-    const ssize_t size = read(file_.number(), more, sizeof more);
-    if (size < 0 && errno != EINTR) return last_failure();
+    const std::size_t size = TRY(read_some(file_, more, sizeof more));
     if (size == 0) return std::nullopt;
     buffer_.erase(0, std::exchange(position_, 0));
-    if (size > 0) buffer_.append(more, static_cast<std::size_t>(size));
+    buffer_.append(more, size);
   }
 }
 
@@ -72,10 +71,16 @@ Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesys
                            const std::function<bool(TraceEvent&)>& keep) {
   TraceReader reader = TRY(TraceReader::open(from));
   const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
+  constexpr std::size_t kEnoughToWrite = 1 << 16;
+  std::string records;
   while (auto event = TRY(reader.next())) {
-    if (keep(*event)) TRY(append(output, *event));
+    if (!keep(*event)) continue;
+    records += TRY(record_of(*event));
+    if (records.size() < kEnoughToWrite) continue;
+    TRY(write_all(output, records));
+    records.clear();
   }
-  return {};
+  return write_all(output, records);
 }
 
 Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
