@@ -7,6 +7,7 @@
 #include "calendar/work_days.h"
 #include "time/zoned_dates.h"
 #include "units/catalog.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {
@@ -122,8 +123,10 @@ CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration
   if (const Timespan* span = plain_timespan(duration)) {
     return add_seconds_to_date(date, span->seconds, subtract, clock);
   }
-  const auto quantity = as_quantity(duration);
+  auto quantity = as_quantity(duration);
   if (!quantity) return error_unrecognized("date arithmetic");
+  // "5pm + 30m". Beside a mere day, "m" may as well be months.
+  if (date.has_time() || date.instant_ms) quantity = metres_as_minutes(*quantity);
   const DateValue moved = TRY(add_amount(date, *quantity, subtract, clock));
   const bool by_clock = unit_at(quantity->unit.row).base_value < kSecondsPerDay;
   const bool by_part = std::holds_alternative<Quantity>(duration) && !quantity->value.is_integer();

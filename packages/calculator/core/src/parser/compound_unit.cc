@@ -2,6 +2,7 @@
 #include <absl/container/inlined_vector.h>
 
 #include "parser/parser.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {
@@ -205,11 +206,10 @@ CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool min
     if (quantity == nullptr) break;
 
     CalcValue left = sum;
-    if (auto* meters = std::get_if<Quantity>(&left); first_part && minutes && is_duration(*part) &&
-                                                     meters != nullptr &&
-                                                     meters->unit.row == "meters"_unit) {
-      meters->unit = {"minutes"_unit};
-      first_duration_unit = meters->unit;
+    if (auto* before = std::get_if<Quantity>(&left);
+        first_part && minutes && is_duration(*part) && before != nullptr) {
+      *before = metres_as_minutes(*before);
+      first_duration_unit = before->unit;
     }
     CalcResult total = apply_binary_operator(BinaryOperator::Add, left, *part, context.config());
     if (!total ||
