@@ -120,12 +120,8 @@ std::optional<TimeZone> TimeZone::from_system_text(std::string_view text) {
   if (auto rule = ZoneRule::parse(text)) {
     return TimeZone(std::make_shared<const ZoneRule>(*std::move(rule)));
   }
-  return std::nullopt;
-}
-
-std::optional<TimeZone> TimeZone::from_system_file(const std::string& path) {
   absl::TimeZone zone;
-  if (!absl::LoadTimeZone(path, &zone)) return std::nullopt;
+  if (!text.starts_with('/') || !absl::LoadTimeZone(std::string(text), &zone)) return std::nullopt;
   return TimeZone(zone);
 }
 
