@@ -27,8 +27,7 @@ CalcResult add_quantities(const Quantity& l, const Quantity& r, const Sum& sum) 
     return unit_at(quantity.unit.row).type == UnitType::Duration;
   };
   // Two units of time make a span of it.
-  if (l.unit.row != r.unit.row && (is_time(l) || is_time(r)) && is_time(metres_as_minutes(l)) &&
-      is_time(metres_as_minutes(r))) {
+  if (is_time(l) && l.unit.row != r.unit.row && is_time(metres_as_minutes(r))) {
     const Decimal seconds = TRY(quantity_as_seconds(l));
     return timespan_of(sum(seconds, TRY(quantity_as_seconds(r))));
   }

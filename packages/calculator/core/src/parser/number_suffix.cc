@@ -101,10 +101,12 @@ Reading<Decimal> parse_denominator(ParserContext& context) {
   return negative ? -denominator : denominator;
 }
 
-/// "in hours".
-bool becomes_time(const ParserContext& context) {
-  if (!is_conversion_word(context.token_source_text())) return false;
-  const auto* word = context.peek_as<token::Word>(1);
+/// "in hours", "+ 1 hour".
+bool goes_on_with_time(const ParserContext& context) {
+  const bool sum = (context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus)) &&
+                   context.peek_as<token::Number>(1) != nullptr;
+  if (!sum && !is_conversion_word(context.token_source_text())) return false;
+  const auto* word = context.peek_as<token::Word>(sum ? 2 : 1);
   const auto unit = word ? find_unit(word->text, context.measurement_system()) : std::nullopt;
   return unit && unit_at(*unit).type == UnitType::Duration;
 }
@@ -144,7 +146,7 @@ CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number
     if (auto power = TRY(parse_exponent_of_unit(context, *quantity))) return *std::move(power);
   }
   if (bare_m && quantity != nullptr &&
-      (context.config().input_mode == InputMode::DurationPicker || becomes_time(context))) {
+      (context.config().input_mode == InputMode::DurationPicker || goes_on_with_time(context))) {
     *quantity = metres_as_minutes(*quantity);
   }
   context.unit_named = quantity != nullptr;

@@ -74,11 +74,12 @@ Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
   if (lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
   ++context.position;
-  const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
+  std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
   if (!duration) return not_mine;
-  const Result<Decimal> seconds = quantity_as_seconds(*duration);
-  if (!seconds) return not_mine;
-  Result<Decimal> pace = checked_divide(*seconds, distance->value);
+  if (auto* quantity = std::get_if<Quantity>(&*duration)) *quantity = metres_as_minutes(*quantity);
+  const Reading<Decimal> seconds = value_to_decimal(*duration);
+  if (!seconds || !*seconds) return not_mine;
+  Result<Decimal> pace = checked_divide(**seconds, distance->value);
   if (!pace) return not_mine;
   // Nobody needs two seconds for a meter: "10 km in 45:30" has minutes and seconds, "42 km in 3:30"
   // has hours.
