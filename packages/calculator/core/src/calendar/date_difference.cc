@@ -11,8 +11,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kMillisPerDay = 86'400'000;
-
 Quantity count_of(const Decimal& value, UnitRow unit) { return {value, {.row = unit}}; }
 
 /// A count with the days left over as a part of an average month or year.

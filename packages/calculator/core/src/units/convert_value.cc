@@ -9,8 +9,6 @@
 namespace calculator {
 namespace {
 
-constexpr Decimal kSecondsPerHour = 3600;
-
 /// Seconds are one over hertz, and litres per kilometre one over kilometres per litre.
 Result<Decimal> to_reciprocal(const Decimal& value, UnitRow from, UnitRow to) {
   const Decimal base = TRY(unit_value_to_base(unit_at(from), value));
