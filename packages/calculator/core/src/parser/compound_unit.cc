@@ -1,6 +1,7 @@
 // Numbers and units that add up to one value: "5 ft 3 in", "2 h 30 min", "3 1/2 cups".
 #include <absl/container/inlined_vector.h>
 
+#include "calendar/date_arithmetic.h"
 #include "parser/parser.h"
 #include "units/convert_value.h"
 
@@ -31,29 +32,14 @@ struct CalendarParts {
   bool empty() const { return years.is_zero() && months.is_zero() && days.is_zero(); }
 };
 
-struct CalendarUnit {
-  UnitRow unit;
-  Decimal CalendarParts::*part;
-  int factor;
-};
-constexpr CalendarUnit kCalendarUnits[] = {
-    {"days"_unit, &CalendarParts::days, 1},
-    {"weeks"_unit, &CalendarParts::days, 7},
-    {"fortnights"_unit, &CalendarParts::days, 14},
-    {"months"_unit, &CalendarParts::months, 1},
-    {"years"_unit, &CalendarParts::years, 1},
-    {"decades"_unit, &CalendarParts::years, 10},
-    {"centuries"_unit, &CalendarParts::years, 100},
-    {"millennia"_unit, &CalendarParts::years, 1000},
-    {"weekdays"_unit, &CalendarParts::work_days, 1},
-};
-
 Result<void> add_calendar_parts(CalendarParts& parts, const Quantity& quantity) {
-  for (const CalendarUnit& row : kCalendarUnits) {
-    if (row.unit != quantity.unit.row) continue;
-    Decimal& part = parts.*row.part;
-    part = TRY(add_scaled(part, row.factor, quantity.value));
-  }
+  // In the order of the steps.
+  constexpr Decimal CalendarParts::*kParts[] = {&CalendarParts::days, &CalendarParts::work_days,
+                                                &CalendarParts::months, &CalendarParts::years};
+  const CalendarUnit* unit = find_calendar_unit(quantity.unit.row);
+  if (unit == nullptr) return {};
+  Decimal& part = parts.*kParts[static_cast<std::size_t>(unit->step)];
+  part = TRY(add_scaled(part, unit->steps, quantity.value));
   return {};
 }
 
