@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "base/ignoring_case.h"
 #include "evaluator/evaluator.h"
 #include "lexer/line_scan.h"
 #include "text/ascii.h"
