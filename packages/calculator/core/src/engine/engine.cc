@@ -44,14 +44,18 @@ PreparedLine prepare_line(std::string_view line, const CalculatorConfig& config)
   std::string_view text = trim_leading_white_space(line);
   if (!config.picks_dates()) return {text};
 
+  // The white space at the end is highlighted too.
+  const auto text_from = [&](std::string_view rest) {
+    return text.substr(static_cast<std::size_t>(rest.data() - text.data()));
+  };
   WordSplit split = split_first_word(text);
   if (split.word.size() < text.size() && equal_ignoring_case(split.word, "in")) {
-    text = split.rest;
+    text = text_from(split.rest);
     split = split_first_word(text);
   }
   const bool is_led_up_to = config.input_mode == InputMode::DurationPicker && !split.rest.empty() &&
                             is_one_of(split.word, {"to", "by", "at", "til", "till", "until"});
-  return is_led_up_to ? PreparedLine{split.rest, true} : PreparedLine{text};
+  return is_led_up_to ? PreparedLine{text_from(split.rest), true} : PreparedLine{text};
 }
 
 Result<EvaluationOutcome> evaluate_expression(const CalculatorConfig& config,
