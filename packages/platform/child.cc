@@ -67,6 +67,9 @@ void begin(const Beginning& child) {
   const Start& start = child.start;
   // A host such as Node ignores some signals, and its threads block others.
   for (int number = 1; number < NSIG; ++number) signal(number, SIG_DFL);
+  sigset_t none;
+  sigemptyset(&none);
+  sigprocmask(SIG_SETMASK, &none, nullptr);
   if (start.new_session || !start.terminal.empty()) setsid();
 
   int count = 0;
@@ -84,8 +87,8 @@ void begin(const Beginning& child) {
   close_range(static_cast<unsigned>(count), ~0U, 0);
   if (!start.folder.empty() && chdir(start.folder.c_str()) != 0) return;
 
-  // At last, and here rather than on a thread of ours, since the user may end what is the user's.
-  // The raw calls change no other thread.
+  // At last, and here rather than on a thread of ours, since the user may stop and end what is the
+  // user's. The raw calls change no other thread.
   if (const Account* const account = start.account) {
     if (syscall(SYS_setgroups, account->groups.size(), account->groups.data()) != 0 ||
         syscall(SYS_setresgid, account->group, account->group, account->group) != 0 ||
@@ -93,9 +96,6 @@ void begin(const Beginning& child) {
       return;
     }
   }
-  sigset_t none;
-  sigemptyset(&none);
-  sigprocmask(SIG_SETMASK, &none, nullptr);
   char* const* const environment = start.environment ? child.environment.data() : environ;
   if (start.image) {
     execveat(image, "", child.arguments.data(), environment, AT_EMPTY_PATH);
