@@ -18,7 +18,7 @@ namespace hostwarden {
 namespace {
 
 using Arguments = std::span<const std::string>;
-using CommandResult = std::expected<void, logging::ErrorChain>;
+using CommandResult = std::expected<void, ErrorChain>;
 
 constexpr std::string_view kUsage = R"(Usage: Kestrix.Hostwarden.exe <command> [options]
 

@@ -22,7 +22,6 @@ namespace hostwarden {
 namespace {
 
 namespace fs = std::filesystem;
-using logging::ErrorChain;
 
 struct [[gnu::packed]] Head {
   char format[8] = {'N', 'T', 'S', 'N', 'A', 'P', 'v', '1'};

@@ -6,13 +6,13 @@
 #include <expected>
 #include <filesystem>
 
+#include "base/error_chain.h"
 #include "hostwarden/index/volume_store.h"
-#include "log/error_chain.h"
 
 namespace hostwarden {
 
 template <class T>
-using SnapshotResult = std::expected<T, logging::ErrorChain>;
+using SnapshotResult = std::expected<T, ErrorChain>;
 
 /// The folder of the program's own files.
 SnapshotResult<std::filesystem::path> data_root_dir();

@@ -16,7 +16,6 @@
 namespace hostwarden {
 namespace {
 
-using logging::ErrorChain;
 using logging::Shown;
 
 constexpr const char* kTarget = "hostwarden";

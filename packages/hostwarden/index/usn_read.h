@@ -5,7 +5,7 @@
 #include <expected>
 #include <optional>
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 
 namespace hostwarden {
 
@@ -16,6 +16,6 @@ struct UsnReadOptions {
 };
 
 /// Prints a line for each change, once or for ever.
-std::expected<void, logging::ErrorChain> usn_read(const UsnReadOptions& options);
+std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options);
 
 }  // namespace hostwarden

@@ -19,7 +19,6 @@ namespace hostwarden {
 namespace {
 
 namespace fs = std::filesystem;
-using logging::ErrorChain;
 
 constexpr std::size_t kMostWaitingLines = 128'000;
 

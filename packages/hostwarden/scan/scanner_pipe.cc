@@ -9,7 +9,6 @@
 namespace hostwarden {
 namespace {
 
-using logging::ErrorChain;
 using std::chrono::milliseconds;
 
 constexpr int kWaitingClients = 16;

@@ -6,7 +6,7 @@
 #include <expected>
 #include <string>
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 #include "log/event.h"
 #include "platform/error.h"
 
@@ -30,7 +30,7 @@ struct ServiceError {
 
   logging::Field field() const { return {"error", logging::Shown{debug}}; }
 
-  logging::ErrorChain chain;
+  ErrorChain chain;
   std::string debug;
 };
 
