@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
 #include "hostwarden/scan/path_text.h"
 #include "hostwarden/scan/scanner_pipe.h"
@@ -86,7 +87,7 @@ CommandResult show_status(Arguments) {
   constexpr const char* kNames[] = {"Starting", "Running", "Stopping", "Stopped"};
   const auto state = query_service_state();
   if (!state) return std::unexpected(state.error().chain);
-  logging::info("hostwarden", "Service state",
+  logging::info(kProgramLog, "Service state",
                 {{"state", logging::Shown{kNames[static_cast<int>(*state)]}}});
   return {};
 }

@@ -7,6 +7,7 @@
 
 #include "hostwarden/control/helper_arguments.h"
 #include "hostwarden/control/start_program.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "hostwarden/trust/caller.h"
 #include "log/event.h"
@@ -100,13 +101,13 @@ ControlReply launch(const Launch& request, const platform::MessagePipe& client,
     Failed reply = {process.error().kind, ""};
     icu::UnicodeString::fromUTF8(process.error().detail).toUTF8String(reply.detail);
     logging::error(
-        "hostwarden::control", "Elevated launch failed",
+        kControlLog, "Elevated launch failed",
         {{"code", logging::Shown{std::string(name(reply.kind))}}, {"detail", reply.detail}});
     return reply;
   }
   if (*process != 0) {
     const std::string target(hostwarden::name(request.helper));
-    logging::info("hostwarden::control", "Launched elevated helper",
+    logging::info(kControlLog, "Launched elevated helper",
                   {{"target", logging::Shown{target}}, {"pid", *process}});
   }
   return Launched{static_cast<std::uint32_t>(*process)};

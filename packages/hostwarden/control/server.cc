@@ -8,6 +8,7 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/control/launch.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
 #include "hostwarden/served_clients.h"
 #include "log/event.h"
@@ -24,10 +25,8 @@ constexpr seconds kRetryTime{5};
 constexpr seconds kMessageTime{10};  // for the request, and again for the reply
 
 void tell(Level level, std::string message, std::string error) {
-  logging::write({level,
-                  "hostwarden::control",
-                  std::move(message),
-                  {{"error", logging::Shown{std::move(error)}}}});
+  logging::write(
+      {level, kControlLog, std::move(message), {{"error", logging::Shown{std::move(error)}}}});
 }
 
 ControlReply answer(const ControlRequest& request, const MessagePipe& client,

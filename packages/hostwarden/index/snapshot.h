@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <expected>
-#include <filesystem>
 
 #include "base/error_chain.h"
 #include "hostwarden/index/volume_store.h"
@@ -13,9 +12,6 @@ namespace hostwarden {
 
 template <class T>
 using SnapshotResult = std::expected<T, ErrorChain>;
-
-/// The folder of the program's own files.
-SnapshotResult<std::filesystem::path> data_root_dir();
 
 /// The stores of the file; none where there is no file yet.
 SnapshotResult<VolumeMap> load_snapshot();

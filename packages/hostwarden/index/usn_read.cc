@@ -11,6 +11,7 @@
 #include "hostwarden/index/kept_volumes.h"
 #include "hostwarden/index/snapshot.h"
 #include "hostwarden/index/usn_deltas.h"
+#include "hostwarden/logging/targets.h"
 #include "log/event.h"
 
 namespace hostwarden {
@@ -18,7 +19,6 @@ namespace {
 
 using logging::Shown;
 
-constexpr const char* kTarget = "hostwarden";
 constexpr std::chrono::milliseconds kPause(500);
 
 std::expected<void, ErrorChain> check_filesystem(char drive) {
@@ -38,14 +38,15 @@ std::expected<void, ErrorChain> check_filesystem(char drive) {
 std::expected<VolumeStore*, ErrorChain> find_store(VolumeMap& volumes, char drive) {
   const auto log = [&](const char* message, const VolumeStore& store) {
     logging::info(
-        kTarget, message,
+        kProgramLog, message,
         {{"drive", drive}, {"last_usn", store.next_usn}, {"journal_id", store.journal_id}});
   };
   if (const auto saved = volumes.find(drive); saved != volumes.end()) {
     log("Loaded persisted snapshot for USN read", *saved->second);
     return saved->second.get();
   }
-  logging::info(kTarget, "No persisted snapshot for drive, enumerating MFT", {{"drive", drive}});
+  logging::info(kProgramLog, "No persisted snapshot for drive, enumerating MFT",
+                {{"drive", drive}});
   auto store = enumerate_mft(drive, {});
   if (!store) return std::unexpected(store.error().chain());
   log("MFT enumerated, ready", *store);
@@ -63,7 +64,7 @@ std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
     return std::unexpected(ErrorChain("Failed to write to standard output"));
   }
   if (stats->entries_read > 0) {
-    logging::info(kTarget, "Batch processed",
+    logging::info(kProgramLog, "Batch processed",
                   {{"entries", stats->entries_read},
                    {"created", stats->created},
                    {"deleted", stats->deleted},
@@ -80,7 +81,7 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   TRY(check_filesystem(drive));
   auto loaded = load_snapshot();
   if (!loaded) {
-    logging::warn(kTarget, "Failed to load snapshot cache, continuing without persisted state",
+    logging::warn(kProgramLog, "Failed to load snapshot cache, continuing without persisted state",
                   {{"error", Shown{loaded.error().with_causes()}}});
   }
   VolumeMap volumes = std::move(loaded).value_or(VolumeMap());
@@ -95,10 +96,10 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
                         const char* failure) {
     if (!is_complete || unsaved_changes < kChangesWorthSaving) return;
     if (const auto saved = persist_snapshot(volumes)) {
-      logging::info(kTarget, success, std::move(fields));
+      logging::info(kProgramLog, success, std::move(fields));
       unsaved_changes = 0;
     } else {
-      logging::warn(kTarget, failure,
+      logging::warn(kProgramLog, failure,
                     {{"drive", drive}, {"error", Shown{saved.error().with_causes()}}});
     }
   };
@@ -106,7 +107,7 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   for (;;) {
     const UsnDeltaStats stats = TRY(print_changes(store));
     if (stats.journal_reset) {
-      logging::warn(kTarget, "Journal was reset, exiting");
+      logging::warn(kProgramLog, "Journal was reset, exiting");
       break;
     }
     unsaved_changes += stats.changes();

@@ -8,6 +8,7 @@
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/usn_deltas.h"
 #include "hostwarden/logging/span.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/search_paths.h"
 #include "hostwarden/scan/volume_list.h"
 

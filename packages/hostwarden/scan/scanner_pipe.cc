@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/product.h"
 #include "hostwarden/scan/scanner.h"
 #include "hostwarden/served_clients.h"
 #include "log/event.h"

@@ -3,14 +3,11 @@
 
 #include <expected>
 #include <functional>
-#include <string_view>
 
 #include "base/error_chain.h"
 #include "platform/message_pipe.h"
 
 namespace hostwarden {
-
-inline constexpr std::string_view kScannerPipe = "kestrix-ntfs-scanner-Production";
 
 /// Whether the program at the other end may be trusted.
 using PeerCheck = std::function<bool(const platform::MessagePipe&)>;

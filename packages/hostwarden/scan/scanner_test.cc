@@ -13,6 +13,7 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/logging/line.h"
+#include "hostwarden/product.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "platform/machine_folder.h"
 #include "platform/replace_file.h"

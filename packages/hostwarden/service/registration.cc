@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/product.h"
 #include "platform/command_line.h"
 
 namespace hostwarden {
@@ -32,7 +34,7 @@ platform::Result<void> start_or_wait() {
 ServiceResult<void> install_service(const std::filesystem::path& program) {
   const platform::ServiceRecord record = {
       .image_path = platform::quote_argument(program.native()),
-      .display_name = "Kestrix Hostwarden (Production)",
+      .display_name = std::string(kServiceTitle),
       .description =
           "Launches Kestrix helper processes with the privileges they require (file indexing, "
           "accessibility).",
@@ -58,7 +60,7 @@ ServiceResult<void> start_service() {
   const auto started = start_or_wait();
   if (started) return {};
   const ServiceError error(kWinapi, started.error());
-  logging::error("hostwarden::service", "failed to start service", {error.field()});
+  logging::error(kServiceLog, "failed to start service", {error.field()});
   return std::unexpected(ServiceError(kWindowsService, error));
 }
 

@@ -3,14 +3,12 @@
 
 #include <chrono>
 #include <filesystem>
-#include <string_view>
 
 #include "hostwarden/service/error.h"
 #include "platform/services.h"
 
 namespace hostwarden {
 
-constexpr std::string_view kServiceName = "kestrix-hostwarden-Production";
 /// How long commands wait for a service that stops.
 constexpr std::chrono::seconds kStopTime{15};
 
