@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 
+#include "hostwarden/usn_read.h"
 #include "platform/child.h"
 #include "platform/services.h"
 #include "tests/cases.h"

@@ -28,6 +28,8 @@ struct ServiceError {
   ServiceError(const platform::Error& error);
   ServiceError(const ErrorKind& kind, const ServiceError& cause);
 
+  /// As commands return it.
+  operator ErrorChain() const { return chain; }
   logging::Field field() const { return {"error", logging::Shown{debug}}; }
 
   ErrorChain chain;

@@ -143,28 +143,4 @@ ServiceResult<void> initialize_service() {
   return start_service();
 }
 
-ServiceResult<void> uninstall_service() {
-  constexpr const char* kUninstall = "hostwarden::service::uninstall";
-  const auto tell = [](const char* what) { return fmt::format("{} {}", kServiceName, what); };
-  const auto status = platform::query_service(kServiceName);
-  if (!status && status.error().code == platform::kServiceDoesNotExist) {
-    logging::error(kUninstall, tell("does not exist."));
-    return {};
-  }
-  if (!status) {
-    logging::error(kUninstall, "failed to uninstall service",
-                   {ServiceError(kWinapi, status.error()).field()});
-    return manager_failure(status.error());
-  }
-  if (status->state != ServiceState::Stopping) TRY(stop_service());
-  if (const auto deleted = platform::delete_service(kServiceName); !deleted) {
-    return manager_failure(deleted.error());
-  }
-  // The registration goes with the service's process.
-  const auto left = platform::query_service(kServiceName);
-  const bool is_gone = !left && left.error().code == platform::kServiceDoesNotExist;
-  logging::info(kUninstall, tell(is_gone ? "is deleted." : "is marked for deletion."));
-  return {};
-}
-
 }  // namespace hostwarden

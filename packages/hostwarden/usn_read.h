@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <expected>
 #include <optional>
+#include <span>
+#include <string>
 
 #include "base/error_chain.h"
 
@@ -14,6 +16,9 @@ struct UsnReadOptions {
   std::optional<std::int64_t> from_usn;  // instead of where the saved index ends
   bool watch = false;
 };
+
+/// What can't be understood is passed over.
+UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments);
 
 /// Prints a line for each change, once or for ever.
 std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options);

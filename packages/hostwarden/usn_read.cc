@@ -1,17 +1,20 @@
-#include "hostwarden/index/usn_read.h"
+#include "hostwarden/usn_read.h"
 
 #include <chrono>
 #include <cstdio>
 #include <thread>
+#include <utility>
 
 #include <fmt/format.h>
 
+#include "base/parse_unsigned.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/filesystem_kind.h"
 #include "hostwarden/index/kept_volumes.h"
 #include "hostwarden/index/snapshot.h"
 #include "hostwarden/index/usn_deltas.h"
 #include "hostwarden/logging/targets.h"
+#include "hostwarden/scan/path_text.h"
 #include "log/event.h"
 
 namespace hostwarden {
@@ -75,6 +78,21 @@ std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
 }
 
 }  // namespace
+
+UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments) {
+  UsnReadOptions options;
+  if (!arguments.empty() && !arguments[0].empty()) options.drive = to_capital(arguments[0][0]);
+  for (std::size_t at = 1; at < arguments.size(); ++at) {
+    if (arguments[at] == "--watch") {
+      options.watch = true;
+    } else if (arguments[at] == "--from" && at + 1 < arguments.size()) {
+      const auto position = parse_unsigned<std::uint64_t>(arguments[++at]);
+      const bool fits = position && std::in_range<std::int64_t>(*position);
+      options.from_usn = fits ? std::optional<std::int64_t>(*position) : std::nullopt;
+    }
+  }
+  return options;
+}
 
 std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   const char drive = options.drive;
