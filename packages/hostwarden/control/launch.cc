@@ -17,13 +17,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::string_view program_of(HelperKind kind) {
-  constexpr std::string_view kPrograms[] = {"Kestrix.UIAccess.exe", "Kestrix.Hostwarden.exe",
-                                            "Kestrix.Tracetap.exe", "Kestrix.Perfwatch.exe",
-                                            "Kestrix.Sysknob.exe"};
-  return kPrograms[static_cast<int>(kind)];
-}
-
 constexpr std::string_view name(SpawnError kind) {
   constexpr std::string_view kNames[] = {"NotElevatable",    "TargetNotFound", "SignatureInvalid",
                                          "InvalidArguments", "SpawnFailed",    "Internal"};
@@ -41,10 +34,10 @@ std::expected<fs::path, Failed> find_program(HelperKind kind, const fs::path& cl
   const fs::path folder = client.parent_path();
   for (const fs::path& place : {folder, folder.parent_path()}) {
     std::error_code error;
-    if (fs::path program = place / program_of(kind); fs::exists(program, error)) return program;
+    if (fs::path program = place / names(kind).program; fs::exists(program, error)) return program;
   }
   return failed(SpawnError::TargetNotFound, "target binary {} not found near caller: {}",
-                program_of(kind), client.native());
+                names(kind).program, client.native());
 }
 
 /// Anyone may have made a pipe of the scanner's name: the server must be our own program.
@@ -106,7 +99,7 @@ ControlReply launch(const Launch& request, const platform::MessagePipe& client,
     return reply;
   }
   if (*process != 0) {
-    const std::string target(hostwarden::name(request.helper));
+    const std::string target(names(request.helper).kind);
     logging::info(kControlLog, "Launched elevated helper",
                   {{"target", logging::Shown{target}}, {"pid", *process}});
   }

@@ -1,10 +1,6 @@
 #include "hostwarden/service/package_watcher.h"
 
-#include <cstdlib>
-#include <optional>
-
 #include "hostwarden/logging/targets.h"
-#include "hostwarden/service/initialize.h"
 #include "hostwarden/service/registration.h"
 #include "hostwarden/trust/package_family.h"
 #include "hostwarden/trust/signer.h"
@@ -22,14 +18,6 @@ using logging::Shown;
 using std::chrono::milliseconds;
 
 constexpr int kAttempts = 64;
-
-/// The folder with a folder for each installed version of each application.
-std::optional<fs::path> packages_folder() {
-  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
-    if (const char* const folder = std::getenv(variable)) return fs::path(folder) / "WindowsApps";
-  }
-  return std::nullopt;
-}
 
 logging::Field field(const platform::Error& error) { return ServiceError(error).field(); }
 
@@ -132,25 +120,26 @@ void handle_package_removed(const fs::path& package) {
 }  // namespace
 
 void watch_packages(platform::Event& stop) {
-  const auto folder = packages_folder();
+  const std::vector<fs::path> folders = package_folders();
   std::error_code error;
-  if (!folder || !fs::exists(*folder, error)) return;
-  auto watch = platform::FolderWatch::open(*folder);
+  if (folders.empty() || !fs::exists(folders.front(), error)) return;
+  const fs::path& folder = folders.front();
+  auto watch = platform::FolderWatch::open(folder);
   if (!watch) {
     return logging::debug(kServiceLog, "WindowsApps watcher setup failed", {field(watch.error())});
   }
   logging::info(kServiceLog,
                 "Watching WindowsApps for top-level folder create/delete (no file logging)",
-                {{"root", *folder}});
+                {{"root", folder}});
   while (const auto change = watch->next({.stop = &stop})) {
     const bool is_new = change->kind == platform::FolderChange::Created;
     logging::debug(kServiceLog, "WindowsApps event",
                    {{"event", Shown{is_new ? "CREATE" : "DELETE"}}});
     if (!is_launcher_package(change->name)) continue;
     if (is_new) {
-      launch_initialize_from_package(*folder / change->name, stop);
+      launch_initialize_from_package(folder / change->name, stop);
     } else {
-      handle_package_removed(*folder / change->name);
+      handle_package_removed(folder / change->name);
     }
   }
   // Without the folder the application can't come back.
