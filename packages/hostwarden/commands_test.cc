@@ -80,7 +80,7 @@ TEST(Commands, AnswersOnTheRightStream) {
   unsetenv("NTFS_SCANNER_LOG_DIR");
 }
 
-// A full disk may take neither the log nor what standard error says about it.
+// A full disk may take neither the answer, nor the log, nor what standard error says about it.
 TEST(Commands, GoOnWhereNobodyCanBeTold) {
   const test::Machine machine;
   setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
@@ -88,12 +88,10 @@ TEST(Commands, GoOnWhereNobodyCanBeTold) {
     ASSERT_TRUE(platform::create_service(
         name, {.image_path = "/missing", .start = platform::kAutomaticStart}));
   }
-  const std::pair<const char*, std::uint32_t> rows[] = {
-      {"hostwarden version", 0}, {"hostwarden status", 1}, {"boot", 1}};
-  for (const auto& [command, exit_code] : rows) {
+  for (const char* command : {"hostwarden version", "hostwarden status", "boot"}) {
     const std::string script =
         "trap '' XFSZ; ulimit -f 0; exec " + test::finished("").native() + command + " 2>/dev/full";
-    EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, exit_code) << command;
+    EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, 1) << command;
   }
   unsetenv("NTFS_SCANNER_LOG_DIR");
 }
