@@ -18,7 +18,7 @@ struct IgnoreQuestion {
   std::string_view path;  // from the patterns' folder on, with backslashes between the names
   std::string_view name;
   bool is_folder;
-  std::size_t steps_left = 20'000;  // far more than patterns need that are meant well
+  std::size_t steps_left = 10'000;  // far more than patterns need that are meant well
 
   /// False where the steps are used up. Then no pattern matches any more.
   bool take_steps(std::size_t steps) {
