@@ -1,9 +1,6 @@
 // What the system does when the machine starts: it deletes what was in use before, and starts the
 // automatic services.
-#include <cstdio>
-
-#include <fmt/format.h>
-
+#include "log/print_error.h"
 #include "platform/new_files.h"
 #include "platform/pending_deletions.h"
 #include "platform/services.h"
@@ -11,7 +8,7 @@
 namespace {
 
 bool report(const char* what, const platform::Result<void>& result) {
-  if (!result) fmt::print(stderr, "{}: {}\n", what, with_os_error(result.error()));
+  if (!result) logging::print_error("{}: {}", what, with_os_error(result.error()));
   return result.has_value();
 }
 

@@ -1,9 +1,6 @@
-#include <cstdio>
-
-#include <fmt/format.h>
-
 #include "hostwarden/commands.h"
 #include "hostwarden/logging/init.h"
+#include "log/print_error.h"
 #include "platform/new_files.h"
 
 int main(int count, char** arguments) {
@@ -15,6 +12,6 @@ int main(int count, char** arguments) {
   const auto result = hostwarden::run_command(words);
   hostwarden::finish_log();
   if (result) return 0;
-  fmt::print(stderr, "Error: {}\n", result.error().with_causes());
+  logging::print_error("Error: {}", result.error().with_causes());
   return 1;
 }

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "log/print_error.h"
 #include "platform/files.h"
 #include "platform/new_files.h"
 
@@ -13,6 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using namespace std::chrono;
+using logging::print_error;
 
 constexpr std::size_t kKeptFiles = 7;
 /// Every user can make the service log something, but not until the disk is full.
@@ -30,8 +32,7 @@ void prune(const fs::path& folder, const std::string& current) {
   std::error_code error;
   const auto entries = platform::entries_of(folder);
   if (!entries) {
-    fmt::print(stderr, "Error reading the log directory/files: {}\n",
-               with_os_error(entries.error()));
+    print_error("Error reading the log directory/files: {}", with_os_error(entries.error()));
     return;
   }
   for (const fs::path& entry : *entries) {
@@ -47,7 +48,7 @@ void prune(const fs::path& folder, const std::string& current) {
   files.resize(files.size() - (kKeptFiles - 1));
   for (const auto& [time, file] : files) {
     if (fs::remove(file, error); error) {
-      fmt::print(stderr, "Failed to remove old log file {}: {}\n", file.native(), error.message());
+      print_error("Failed to remove old log file {}: {}", file.native(), error.message());
     }
   }
 }
@@ -71,12 +72,12 @@ platform::Result<void> DailyFile::begin_day() {
 void DailyFile::write(std::string_view line) {
   if (system_clock::now() >= day_ + days(1)) {
     if (const auto begun = begin_day(); !begun) {
-      fmt::print(stderr, "Couldn't create writer for logs: {}\n", with_os_error(begun.error()));
+      print_error("Couldn't create writer for logs: {}", with_os_error(begun.error()));
     }
   }
   if (file_size(file_) >= kLongestFile) return;
   if (const auto written = write_all(file_, line); !written) {
-    fmt::print(stderr, "Couldn't write to the log: {}\n", with_os_error(written.error()));
+    print_error("Couldn't write to the log: {}", with_os_error(written.error()));
   }
 }
 
