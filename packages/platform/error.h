@@ -16,6 +16,7 @@ enum ErrorCode : std::uint32_t {
   kPathNotFound = 3,
   kTooManyOpenFiles = 4,
   kAccessDenied = 5,
+  kNotEnoughMemory = 8,
   kInvalidData = 13,
   kSharingViolation = 32,
   kHandleEof = 38,
