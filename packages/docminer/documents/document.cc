@@ -5,9 +5,10 @@
 #include <fmt/format.h>
 
 #include "base/ignoring_case.h"
+#include "base/utf8.h"
 #include "documents/readers.h"
 #include "files/input_file.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "documents/xml_reader.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

@@ -10,10 +10,11 @@
 
 #include <fmt/format.h>
 
+#include "base/utf8.h"
 #include "documents/readers.h"
 #include "documents/rtf_input.h"
 #include "documents/rtf_words.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

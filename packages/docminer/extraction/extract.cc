@@ -4,12 +4,13 @@
 
 #include <fmt/format.h>
 
+#include "base/utf8.h"
 #include "documents/document.h"
 #include "extraction/image.h"
 #include "extraction/pdf.h"
 #include "extraction/pdf_page_ocr.h"
 #include "isolation/background.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

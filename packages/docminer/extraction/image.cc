@@ -1,9 +1,10 @@
 #include "extraction/image.h"
 
+#include "base/utf8.h"
 #include "log/event.h"
+#include "protocol/response.h"
 #include "recognition/engine.h"
 #include "recognition/separate_ocr.h"
-#include "text/utf8.h"
 
 namespace docminer {
 

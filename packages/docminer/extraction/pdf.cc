@@ -7,9 +7,11 @@
 #include <fmt/format.h>
 #include <unicode/unistr.h>
 
+#include "base/trimmed.h"
+#include "base/utf8.h"
 #include "budget/cpu_budget.h"
 #include "log/event.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
+#include "base/utf8.h"
 #include "files/input_file.h"
 #include "log/event.h"
 #include "pdf/pdf_file.h"
 #include "recognition/engine.h"
 #include "recognition/separate_ocr.h"
-#include "text/utf8.h"
 
 namespace docminer {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "budget/cpu_budget.h"
 #include "log_line.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

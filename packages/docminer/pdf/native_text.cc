@@ -2,9 +2,10 @@
 
 #include <fmt/format.h>
 
+#include "base/utf8.h"
 #include "pdf/pdf_file.h"
 #include "platform/files.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

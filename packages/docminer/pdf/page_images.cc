@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "text/utf8.h"
+#include "base/trimmed.h"
+#include "base/utf8.h"
 
 namespace docminer {
 namespace {

@@ -6,9 +6,10 @@
 #include <mupdf/fitz.h>
 #include <mupdf/pdf.h>
 
+#include "base/utf8.h"
 #include "pdf/reading_order.h"
 #include "platform/files.h"
-#include "text/utf8.h"
+#include "protocol/response.h"
 
 namespace docminer {
 namespace {

@@ -8,7 +8,7 @@
 #include <fmt/ranges.h>
 #include <unicode/utf16.h>
 
-#include "text/utf8.h"
+#include "base/utf8.h"
 
 namespace docminer {
 namespace {

@@ -2,10 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "base/trimmed.h"
+#include "base/utf8.h"
 #include "files/input_file.h"
 #include "log/event.h"
 #include "recognition/engine.h"
-#include "text/utf8.h"
 
 namespace docminer {
 namespace {
