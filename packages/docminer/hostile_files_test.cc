@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "testing/files.h"
-#include "testing/launcher.h"
+#include "docminer/testing/files.h"
+#include "docminer/testing/launcher.h"
 #include "tests/cases.h"
 #include "tests/fast_clock.h"
 

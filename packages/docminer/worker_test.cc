@@ -2,8 +2,8 @@
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
-#include "testing/files.h"
-#include "testing/launcher.h"
+#include "docminer/testing/files.h"
+#include "docminer/testing/launcher.h"
 #include "tests/cases.h"
 
 namespace docminer {

@@ -1,4 +1,4 @@
-#include "documents/document.h"
+#include "docminer/documents/document.h"
 
 #include <algorithm>
 
@@ -6,9 +6,9 @@
 
 #include "base/ignoring_case.h"
 #include "base/utf8.h"
-#include "documents/readers.h"
-#include "files/input_file.h"
-#include "protocol/response.h"
+#include "docminer/documents/readers.h"
+#include "docminer/input_file.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {

@@ -11,10 +11,10 @@
 #include <fmt/format.h>
 
 #include "base/utf8.h"
-#include "documents/readers.h"
-#include "documents/rtf_input.h"
-#include "documents/rtf_words.h"
-#include "protocol/response.h"
+#include "docminer/documents/readers.h"
+#include "docminer/documents/rtf_input.h"
+#include "docminer/documents/rtf_words.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {

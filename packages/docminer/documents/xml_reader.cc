@@ -1,4 +1,4 @@
-#include "documents/xml_reader.h"
+#include "docminer/documents/xml_reader.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "pdf/native_text.h"
+#include "docminer/pdf/native_text.h"
 
 #include <fmt/format.h>
 
 #include "base/utf8.h"
-#include "pdf/pdf_file.h"
+#include "docminer/pdf/pdf_file.h"
+#include "docminer/protocol/response.h"
 #include "platform/files.h"
-#include "protocol/response.h"
 
 namespace docminer {
 namespace {

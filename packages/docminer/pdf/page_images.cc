@@ -1,4 +1,4 @@
-#include "pdf/page_images.h"
+#include "docminer/pdf/page_images.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "pdf/pdf_file.h"
+#include "docminer/pdf/pdf_file.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,9 +7,9 @@
 #include <mupdf/pdf.h>
 
 #include "base/utf8.h"
-#include "pdf/reading_order.h"
+#include "docminer/pdf/reading_order.h"
+#include "docminer/protocol/response.h"
 #include "platform/files.h"
-#include "protocol/response.h"
 
 namespace docminer {
 namespace {

@@ -1,4 +1,4 @@
-#include "protocol/json_reader.h"
+#include "docminer/protocol/json_reader.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,4 +1,4 @@
-#include "protocol/response.h"
+#include "docminer/protocol/response.h"
 
 #include <fmt/format.h>
 

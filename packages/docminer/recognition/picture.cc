@@ -1,11 +1,11 @@
-#include "recognition/picture.h"
+#include "docminer/recognition/picture.h"
 
 #include <algorithm>
 #include <cstring>
 
 #include <leptonica/allheaders.h>
 
-#include "recognition/exr.h"
+#include "docminer/recognition/exr.h"
 
 namespace docminer {
 

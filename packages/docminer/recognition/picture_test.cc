@@ -1,4 +1,4 @@
-#include "recognition/picture.h"
+#include "docminer/recognition/picture.h"
 
 #include <OpenEXR/ImfCRgbaFile.h>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "recognition/separate_ocr.h"
+#include "docminer/recognition/separate_ocr.h"
 
 #include <gtest/gtest.h>
 
