@@ -45,6 +45,9 @@ TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
   write_zip(folder() / "defaults.odt",
             {{"content.xml", "<!DOCTYPE d [<!ATTLIST e" + defaults + ">]><d>" +
                                  repeated("<e/>", 1'000'000) + "</d>"}});
+  write_zip(folder() / "entities.odt",
+            {{"content.xml", "<!DOCTYPE d [<!ENTITY a ''><!ENTITY b '" + repeated("&a;", 300) +
+                                 "'>]><d>" + repeated("<e a='&b;'/>", 3'000'000) + "</d>"}});
   write_zip(folder() / "long.odt", {{"content.xml", "<text:p>" + repeated("é", 10'000'000)}});
   machine_.write("long.rtf", "{\\rtf1\\ansicpg932 " + repeated("\\'83A", 1'000'000) + "}");
   machine_.write("deep.rtf", "{\\rtf1" + std::string(10'000'000, '{'));
@@ -53,6 +56,7 @@ TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
   Worker worker = start();
   expect_error(worker, document("deep.odt"), "InvalidInput", "*: failed to decode content");
   expect_error(worker, document("tag.odt"), "InvalidInput", "*: failed to decode content");
+  expect_error(worker, document("entities.odt"), "InvalidInput", "*: failed to decode content");
   expect_error(worker, document("defaults.odt"), "InvalidInput", "*: failed to decode content");
   expect_error(worker, document("deep.rtf"), "InvalidInput", "*: [RTF Parser] : *");
   for (const auto& [name, size] : {std::pair("long.odt", 16 << 20),

@@ -12,7 +12,7 @@
 namespace platform {
 
 /// A copy of this process that does some work apart, and a socket that leads to it. It ends with
-/// its holder, and with this process.
+/// its holder, and with the thread that started it.
 class ForkedProcess {
  public:
   /// `work` gets the other end of the socket.

@@ -27,8 +27,9 @@ XmlReader::XmlReader() : parser_(XML_ParserCreate("UTF-8"), XML_ParserFree) {
   XML_SetUserData(parser, this);
   // With a handler for everything else, entities that the file itself defines aren't expanded.
   XML_SetDefaultHandler(parser, [](void*, const char*, int) {});
-  // Values that a file gives to attributes in advance come again with each element, which can take
-  // hours. Documents have none.
+  // In attributes they are, and the values that a file gives to attributes in advance come again
+  // with each element. Documents have neither, and a small file could go on for hours.
+  XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser, 2);
   XML_SetAttlistDeclHandler(
       parser, [](void* data, const char*, const char*, const char*, const char* value, int) {
         if (value) static_cast<XmlReader*>(data)->end(State::Malformed);

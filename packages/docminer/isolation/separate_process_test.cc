@@ -39,6 +39,17 @@ TEST(SeparateProcess, AnswersUntilItCrashesOrStops) {
   EXPECT_EQ(crashing.channel.receive(kPatience).error(), Silence::Ended);
 }
 
+TEST(SeparateProcess, TellsWhyAStepIsUnfinished) {
+  const auto text = [](Silence silence) {
+    return display_text(unfinished(silence, "OCR", "Windows OCR failed").error());
+  };
+  EXPECT_EQ(text(Silence::TookTooLong),
+            "Media processing error: Windows OCR failed: WinRT operation did not complete within "
+            "60s; cancelled (0x800705B4)");
+  EXPECT_EQ(text(Silence::Ended),
+            "Media processing error: OCR task failed to join: the process that did it crashed");
+}
+
 TEST(SeparateProcess, IsChargedForWhatItUses) {
   CpuBudget budget;
   budget.charge(1h);  // so that there is a pause, which grows twice as fast
