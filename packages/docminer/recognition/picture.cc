@@ -27,7 +27,7 @@ Eligibility eligibility(PictureSize size) {
 
 std::optional<PictureSize> scaled_down(PictureSize size, std::int64_t most) {
   const std::int64_t longer = size.longer();
-  if (most == 0 || longer <= most) return std::nullopt;
+  if (longer <= most) return std::nullopt;
   const auto side = [&](std::int64_t length) {
     return std::max<std::int64_t>(most * length / longer, 1);
   };
