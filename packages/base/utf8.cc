@@ -58,10 +58,3 @@ std::size_t count_characters(std::string_view text) {
   for (const char byte : text) count += !U8_IS_TRAIL(byte);
   return count;
 }
-
-void append_character(std::string& text, char32_t character) {
-  char bytes[U8_MAX_LENGTH];
-  std::size_t length = 0;
-  U8_APPEND_UNSAFE(bytes, length, character);
-  text.append(bytes, length);
-}

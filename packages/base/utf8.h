@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include <unicode/utf8.h>
+
 /// How many bytes from the start on are valid: no surrogates, no longer forms than needed, nothing
 /// above U+10FFFF.
 std::size_t valid_length(std::string_view bytes);
@@ -18,5 +20,10 @@ void cut_to(std::string& text, std::size_t most_bytes);
 
 std::size_t count_characters(std::string_view valid_text);
 
-/// Takes surrogates too, which only paths may hold.
-void append_character(std::string& text, char32_t character);
+/// Also half a surrogate pair, which is no UTF-8 then: only paths may hold it.
+inline void append_character(std::string& text, char32_t character) {
+  char bytes[U8_MAX_LENGTH];
+  std::size_t length = 0;
+  U8_APPEND_UNSAFE(bytes, length, character);
+  text.append(bytes, length);
+}
