@@ -5,6 +5,7 @@
 #include <future>
 #include <thread>
 
+#include "hostwarden/product.h"
 #include "hostwarden/service/service_test.h"
 #include "platform/message_pipe.h"
 #include "tests/cases.h"
@@ -83,7 +84,7 @@ TEST_F(ControlServer, StopsWhileAClientIsSilent) {
 }
 
 TEST_F(ServiceTest, GivesUpASilentClient) {
-  const test::FastClock clock(100);
+  const test::FastClock clock(20);
   EXPECT_EQ(run("install"), 0);
   EXPECT_TRUE(becomes("Running"));
   MessagePipe silent = connect();

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <thread>
 
+#include "hostwarden/product.h"
 #include "hostwarden/service/registration.h"
 #include "tests/machine.h"
 #include "tests/run.h"
