@@ -1,13 +1,14 @@
-// The frame of all helper programs, tried with this one.
+// The frame of all helper programs, tried with the smallest of them.
 #include <gtest/gtest.h>
 #include <signal.h>
 
 #include "platform/process.h"
+#include "tests/eventually.h"
 #include "tests/helper_host.h"
 #include "tests/machine.h"
 #include "tests/run.h"
 
-namespace sysknob {
+namespace helper {
 namespace {
 
 using namespace std::chrono_literals;
@@ -62,7 +63,8 @@ TEST(HelperFrame, ServesNobodyElse) {
     const auto log = create(log_name);
     pause();
   }
-  while (!platform::MessagePipe::connect(log_name)) usleep(1'000);
+  EXPECT_TRUE(
+      test::eventually([&] { return platform::MessagePipe::connect(log_name).has_value(); }));
   EXPECT_EQ(run({"--host-pid", us}).errors, stranger);
   kill(other, SIGKILL);
 }
@@ -101,4 +103,4 @@ TEST(HelperFrame, EndsWithTheLauncher) {
 }
 
 }  // namespace
-}  // namespace sysknob
+}  // namespace helper
