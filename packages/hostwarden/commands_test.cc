@@ -44,7 +44,6 @@ TEST(Commands, ReadsTheOptionsOfUsnRead) {
 
 TEST(Commands, AnswersOnTheRightStream) {
   const test::Machine machine;
-  setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
   machine.write("volumes/D.type", "FAT32");
   machine.write("drives/D/a.txt", "");
   struct Row {
@@ -75,7 +74,6 @@ TEST(Commands, AnswersOnTheRightStream) {
     EXPECT_EQ(outcome.output, row.output);
     EXPECT_TRUE(test::matches(row.errors, outcome.errors)) << outcome.errors;
   }
-  unsetenv("NTFS_SCANNER_LOG_DIR");
 }
 
 TEST(Commands, FailForAUserWithoutAHome) {

@@ -95,7 +95,6 @@ void measure_memory_volume(const test::Machine& machine) {
              static_cast<double>(bytes) / static_cast<double>(kFiles));
 
   const VolumeMap volumes = {{'C', store}};
-  setenv("NTFS_SCANNER_SNAPSHOT_PATH", (machine.folder() / "snapshot").c_str(), 1);
   report("saving the snapshot", seconds([&] {
            if (!persist_snapshot(volumes)) std::abort();
          }));
