@@ -2,7 +2,7 @@
 // its modules and programs stand beside it.
 const { deepStrictEqual: equal, ok } = require('node:assert');
 const { spawn } = require('node:child_process');
-const { closeSync, fsyncSync, mkdtempSync, openSync, readdirSync, unlinkSync, writeFileSync } = require('node:fs');
+const fs = require('node:fs');
 const { basename, dirname } = require('node:path');
 
 const { Docminer } = require('../../tools/docminer.js');
@@ -35,11 +35,11 @@ function outputOf(command, ...args) {
 
 function writeToDisk(bytes) {
   const name = `/var/tmp/kestrix-${process.pid}`;
-  const file = openSync(name, 'wx');
-  unlinkSync(name);
-  writeFileSync(file, Buffer.alloc(bytes));
-  fsyncSync(file);
-  closeSync(file);
+  const file = fs.openSync(name, 'wx');
+  fs.unlinkSync(name);
+  fs.writeFileSync(file, Buffer.alloc(bytes));
+  fs.fsyncSync(file);
+  fs.closeSync(file);
 }
 
 async function day() {
@@ -63,9 +63,9 @@ async function day() {
   writeToDisk(1_000_000);
   ok(helpers.bytesWritten() >= 1_000_000);
 
-  const trace = mkdtempSync(`${machine}/trace-`);
+  const trace = fs.mkdtempSync(`${machine}/trace-`);
   helpers.saveTrace(trace);
-  equal(readdirSync(`${trace}/${'0'.repeat(32)}`), ['javascript.etl.zst', 'kernel.etl.zst']);
+  equal(fs.readdirSync(`${trace}/${'0'.repeat(32)}`), ['javascript.etl.zst', 'kernel.etl.zst']);
 
   process.kill(helpers.startKeyPresser());
 }
@@ -83,5 +83,5 @@ day()
   )
   .then((outcome) => {
     if (process.argv[2]) restartAfterUpdate(process.argv[2]);
-    writeFileSync(`${machine}/${packageName}.txt`, outcome);
+    fs.writeFileSync(`${machine}/${packageName}.txt`, outcome);
   });
