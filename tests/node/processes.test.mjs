@@ -1,6 +1,7 @@
 // Children with three pipes, as the host starts them.
 import { deepStrictEqual as equal, ok } from 'node:assert';
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { test } from 'node:test';
 import { Worker } from 'node:worker_threads';
 
@@ -172,6 +173,23 @@ test('a pipe that another process took first is not used', async () => {
     failure('Process pipe connected by a different process'),
   );
   stranger.kill();
+});
+
+test('the pipes of a host that was killed go with the next', async () => {
+  const module = JSON.stringify(new URL('proctool.mjs', import.meta.url).href);
+  const script = `import(${module}).then(({ proctool, options }) => {
+    console.log(JSON.stringify(proctool.createProcessContext(options('true')).pipePaths));
+  }).then(() => setInterval(() => {}, 1000))`;
+  const host = spawn(process.execPath, ['-e', script]);
+  const paths = JSON.parse(await new Promise((resolve) => host.stdout.once('data', resolve)));
+  const left = () => paths.filter((path) => existsSync(pipeFile(path))).length;
+  createProcessContext(options('true'));
+  equal(left(), 3);
+  for (const path of paths) (await open(path)).destroy(); // nobody else has called
+  host.kill('SIGKILL');
+  await new Promise((resolve) => host.once('exit', resolve));
+  createProcessContext(options('true'));
+  equal(left(), 0);
 });
 
 test('what onExit throws is an uncaught exception', async () => {
