@@ -83,7 +83,7 @@ TEST_F(ControlServer, StopsWhileAClientIsSilent) {
 }
 
 TEST_F(ServiceTest, GivesUpASilentClient) {
-  const test::FastClock clock(10);
+  const test::FastClock clock(20);
   EXPECT_EQ(run("install"), 0);
   EXPECT_TRUE(becomes("Running"));
   MessagePipe silent = connect();
