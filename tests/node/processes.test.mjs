@@ -175,21 +175,25 @@ test('a pipe that another process took first is not used', async () => {
   stranger.kill();
 });
 
-test('the pipes of a host that was killed go with the next', async () => {
+test('the pipes of a host that was killed go with the next host', async () => {
   const module = JSON.stringify(new URL('proctool.mjs', import.meta.url).href);
   const script = `import(${module}).then(({ proctool, options }) => {
     console.log(JSON.stringify(proctool.createProcessContext(options('true')).pipePaths));
-  }).then(() => setInterval(() => {}, 1000))`;
-  const host = spawn(process.execPath, ['-e', script]);
-  const paths = JSON.parse(await new Promise((resolve) => host.stdout.once('data', resolve)));
-  const left = () => paths.filter((path) => existsSync(pipeFile(path))).length;
-  createProcessContext(options('true'));
-  equal(left(), 3);
-  for (const path of paths) (await open(path)).destroy(); // nobody else has called
-  host.kill('SIGKILL');
-  await new Promise((resolve) => host.once('exit', resolve));
-  createProcessContext(options('true'));
-  equal(left(), 0);
+    setInterval(() => {}, 1000);
+  })`;
+  const pipes = [];
+  const isThere = (path) => existsSync(pipeFile(path));
+  const live = createProcessContext(options('true'));
+  for (let hosts = 0; hosts < 2; hosts++) {
+    const host = spawn(process.execPath, ['-e', script]);
+    const paths = JSON.parse(await new Promise((resolve) => host.stdout.once('data', resolve)));
+    ok(!pipes.some(isThere));
+    pipes.push(...paths);
+    host.kill('SIGKILL');
+    await new Promise((resolve) => host.once('exit', resolve));
+    ok(paths.every(isThere));
+  }
+  for (const path of live.pipePaths) (await open(path)).destroy(); // nobody else has called
 });
 
 test('what onExit throws is an uncaught exception', async () => {

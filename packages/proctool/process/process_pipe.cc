@@ -1,6 +1,7 @@
 #include "proctool/process/process_pipe.h"
 
 #include <array>
+#include <mutex>
 #include <random>
 
 #include <fmt/format.h>
@@ -28,7 +29,8 @@ binding::Failure failure(std::string_view what, const std::string& cause) {
 }  // namespace
 
 binding::Result<ProcessPipe> ProcessPipe::create() {
-  platform::remove_left_pipes(kPrefix);
+  static std::once_flag first;
+  std::call_once(first, platform::remove_left_pipes, kPrefix);
   const std::string name = random_name();
   auto server = platform::BytePipe::create(name);
   if (!server) return failure("Could not create process pipe", with_os_error(server.error()));
