@@ -54,7 +54,7 @@ const WORDS = new Set([
   ...readdirSync(SOURCE, { recursive: true })
     .filter((file) => file.endsWith('.cc') && !file.endsWith('_test.cc'))
     .flatMap((file) => readFileSync(`${SOURCE}/${file}`, 'utf8').match(/(?<=")[a-z][a-z ]*(?=")/g) ?? []),
-  ...['1', '1+', '1,', '(', ')', '-', '%', '1/2', '½', '5!', '5²', '20%', '12:30', '5pm', '5 march', '3 days', '5 km'],
+  ...['1', '1+', '1,', '1,5', '(', ')', '-', '%', '1/2', '½', '5!', '5²', '20%', '12:30', '5pm', '5 march', '3 days', '5 km'],
   ...['m²', 'μA', '°C', 'N-m', 'paris', 'new york', 'est', 'usd', '$', '$5', '$-5', 'euro', '$AAPL', 'BA117'],
   ...['red', '#fff', 'rgb(', 'h2o', 'px', 'and a half', 'high and', 'rain in', 'time in', 'drive to'],
 ]);
