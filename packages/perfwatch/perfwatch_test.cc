@@ -155,7 +155,7 @@ TEST(Perfwatch, CountsNetworkTraffic) {
     }
     for (const ProcessImage& image : counts.images) images[image.process] = image.image;
     lost += counts.events_lost;
-    return bytes.contains(parent);
+    return bytes.contains(parent) && images.contains(us);
   }));
   child.kill(0);
   EXPECT_EQ(bytes.size(), 3);
