@@ -6,10 +6,11 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/index/volume_store.h"
+#include "hostwarden/product.h"
 #include "hostwarden/scan/messages.h"
-#include "hostwarden/scan/scanner_pipe.h"
 #include "platform/child.h"
 #include "platform/machine_folder.h"
+#include "platform/message_pipe.h"
 #include "platform/volumes/names.h"
 
 namespace {
@@ -30,6 +31,7 @@ platform::Result<platform::MessagePipe> connect(const char* hostwarden) {
 }
 
 /// `\\.\C:\notes\a.txt` is `/notes/a.txt` below the drive's folder.
+/// `machine_path` would look for the drive anew with each file, and the list take twice as long.
 std::string place_on_drive(std::string_view path) {
   std::string place;
   path.remove_prefix(device_path('C').size());

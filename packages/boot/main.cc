@@ -2,17 +2,14 @@
 // automatic services.
 #include <sys/stat.h>
 
-#include <cstdio>
-
-#include <fmt/format.h>
-
+#include "log/print_error.h"
 #include "platform/pending_deletions.h"
 #include "platform/services.h"
 
 namespace {
 
 bool report(const char* what, const platform::Result<void>& result) {
-  if (!result) fmt::print(stderr, "{}: {}\n", what, with_os_error(result.error()));
+  if (!result) logging::print_error("{}: {}", what, with_os_error(result.error()));
   return result.has_value();
 }
 

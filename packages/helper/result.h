@@ -1,12 +1,12 @@
 // Failures of the helper programs: what was being done, and behind it why it failed.
 #pragma once
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 #include "platform/error.h"
 
 namespace helper {
 
-using logging::ErrorChain;
+using ::ErrorChain;
 
 template <class T>
 using Result = std::expected<T, ErrorChain>;

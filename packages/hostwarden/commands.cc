@@ -1,24 +1,24 @@
 #include "hostwarden/commands.h"
 
-#include <charconv>
 #include <cstdio>
 
 #include <fmt/format.h>
 
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
-#include "hostwarden/scan/path_text.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "hostwarden/service/initialize.h"
 #include "hostwarden/service/registration.h"
 #include "hostwarden/service/service.h"
 #include "hostwarden/trust/caller.h"
+#include "hostwarden/usn_read.h"
 #include "platform/machine_folder.h"
 
 namespace hostwarden {
 namespace {
 
 using Arguments = std::span<const std::string>;
-using CommandResult = std::expected<void, logging::ErrorChain>;
+using CommandResult = std::expected<void, ErrorChain>;
 
 constexpr std::string_view kUsage = R"(Usage: Kestrix.Hostwarden.exe <command> [options]
 
@@ -55,12 +55,7 @@ CommandResult print(std::FILE* stream, std::string_view text) {
   if (std::fwrite(text.data(), 1, text.size(), stream) == text.size() && std::fflush(stream) == 0) {
     return {};
   }
-  return std::unexpected(ServiceError(platform::last_error()).chain);
-}
-
-CommandResult result_of(const ServiceResult<void>& result) {
-  if (!result) return std::unexpected(result.error().chain);
-  return {};
+  return std::unexpected(ServiceError(platform::last_error()));
 }
 
 CommandResult print_usage(Arguments) { return print(stderr, kUsage); }
@@ -72,22 +67,21 @@ CommandResult print_version(Arguments) {
 
 CommandResult install(Arguments) {
   const auto program = platform::own_program();
-  if (!program) return std::unexpected(ServiceError(program.error()).chain);
-  TRY(result_of(install_service(*program)));
-  return result_of(start_service());
+  if (!program) return std::unexpected(ServiceError(program.error()));
+  TRY(install_service(*program));
+  return start_service();
 }
 
 CommandResult uninstall(Arguments) {
-  TRY(result_of(stop_service()));
-  return result_of(uninstall_service());
+  TRY(stop_service());
+  return uninstall_service();
 }
 
 CommandResult show_status(Arguments) {
   constexpr const char* kNames[] = {"Starting", "Running", "Stopping", "Stopped"};
-  const auto state = query_service_state();
-  if (!state) return std::unexpected(state.error().chain);
-  logging::info("hostwarden", "Service state",
-                {{"state", logging::Shown{kNames[static_cast<int>(*state)]}}});
+  const platform::ServiceState state = TRY(query_service_state());
+  logging::info(kProgramLog, "Service state",
+                {{"state", logging::Shown{kNames[static_cast<int>(state)]}}});
   return {};
 }
 
@@ -98,7 +92,7 @@ bool may_scan(const platform::MessagePipe& client) {
 
 template <ServiceResult<void> (*command)()>
 CommandResult run(Arguments) {
-  return result_of(command());
+  return command();
 }
 
 constexpr struct {
@@ -120,35 +114,14 @@ constexpr struct {
     {"initialize", run<initialize_service>},
 };
 
-std::optional<std::int64_t> parse_position(std::string_view text) {
-  if (text.starts_with('+')) text.remove_prefix(1);
-  std::int64_t position;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), position);
-  const bool is_number = error == std::errc() && end == text.data() + text.size();
-  return is_number && position >= 0 ? std::optional(position) : std::nullopt;
-}
-
 }  // namespace
-
-UsnReadOptions parse_usn_read_options(Arguments arguments) {
-  UsnReadOptions options;
-  if (!arguments.empty() && !arguments[0].empty()) options.drive = to_capital(arguments[0][0]);
-  for (std::size_t at = 1; at < arguments.size(); ++at) {
-    if (arguments[at] == "--watch") {
-      options.watch = true;
-    } else if (arguments[at] == "--from" && at + 1 < arguments.size()) {
-      options.from_usn = parse_position(arguments[++at]);
-    }
-  }
-  return options;
-}
 
 CommandResult run_command(Arguments arguments) {
   for (const auto& command : kCommands) {
     if (arguments.empty() || arguments[0] != command.name) continue;
     return command.run(arguments.subspan(1));
   }
-  return result_of(run_service());
+  return run_service();
 }
 
 }  // namespace hostwarden

@@ -5,16 +5,12 @@
 #include <span>
 #include <string>
 
-#include "hostwarden/index/usn_read.h"
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 
 namespace hostwarden {
 
 /// Runs one command to its end. Without a command, or with one it doesn't know, the program is the
 /// service.
-std::expected<void, logging::ErrorChain> run_command(std::span<const std::string> arguments);
-
-/// The options behind `usn-read`. What can't be understood is passed over.
-UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments);
+std::expected<void, ErrorChain> run_command(std::span<const std::string> arguments);
 
 }  // namespace hostwarden

@@ -3,7 +3,9 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 
+#include "hostwarden/usn_read.h"
 #include "platform/child.h"
+#include "platform/services.h"
 #include "tests/cases.h"
 #include "tests/machine.h"
 #include "tests/run.h"
@@ -74,6 +76,22 @@ TEST(Commands, AnswersOnTheRightStream) {
     EXPECT_EQ(outcome.output, row.output);
     EXPECT_TRUE(test::matches(row.errors, outcome.errors)) << outcome.errors;
   }
+}
+
+// A full disk may take neither the answer, nor the log, nor what standard error says about it.
+TEST(Commands, GoOnWhereNobodyCanBeTold) {
+  const test::Machine machine;
+  setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
+  for (const char* name : {"a", "b"}) {
+    ASSERT_TRUE(platform::create_service(
+        name, {.image_path = "/missing", .start = platform::kAutomaticStart}));
+  }
+  for (const char* command : {"hostwarden version", "hostwarden status", "boot"}) {
+    const std::string script =
+        "trap '' XFSZ; ulimit -f 0; exec " + test::finished("").native() + command + " 2>/dev/full";
+    EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, 1) << command;
+  }
+  unsetenv("NTFS_SCANNER_LOG_DIR");
 }
 
 TEST(Commands, FailForAUserWithoutAHome) {

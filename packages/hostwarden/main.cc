@@ -1,11 +1,8 @@
 #include <sys/stat.h>
 
-#include <cstdio>
-
-#include <fmt/format.h>
-
 #include "hostwarden/commands.h"
 #include "hostwarden/logging/init.h"
+#include "log/print_error.h"
 
 int main(int count, char** arguments) {
   // What the service makes is relied on with all rights: no other user may write to it.
@@ -16,6 +13,6 @@ int main(int count, char** arguments) {
   const auto result = hostwarden::run_command(words);
   hostwarden::finish_log();
   if (result) return 0;
-  fmt::print(stderr, "Error: {}\n", result.error().with_causes());
+  logging::print_error("Error: {}", result.error().with_causes());
   return 1;
 }

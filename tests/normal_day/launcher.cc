@@ -7,11 +7,11 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/control/messages.h"
-#include "hostwarden/control/server.h"
+#include "hostwarden/product.h"
 #include "hostwarden/scan/messages.h"
-#include "hostwarden/scan/scanner_pipe.h"
 #include "node-binding/exports.h"
 #include "perfwatch/messages.h"
+#include "platform/message_pipe.h"
 #include "sysknob/messages.h"
 #include "tracetap/messages.h"
 
@@ -64,7 +64,8 @@ struct Helper {
 
   static Result<Helper> start(HelperKind kind) {
     const auto create = [&](std::string_view purpose) {
-      const auto name = fmt::format("Kestrix{}{}.{}", hostwarden::name(kind), purpose, getpid());
+      const auto name =
+          fmt::format("Kestrix{}{}.{}", hostwarden::names(kind).kind, purpose, getpid());
       return call(MessagePipeServer::create(name, platform::PipeAccess::Owner, 1));
     };
     MessagePipeServer requests = TRY(create("RPC")), log = TRY(create("RPCLog"));

@@ -44,17 +44,6 @@ std::expected<void, std::string> check_ui_access(const Arguments& arguments, pid
   return {};
 }
 
-constexpr std::string_view name_in_texts(HelperKind kind) {
-  switch (kind) {
-    case HelperKind::Tracetap:
-      return "tracetap";
-    case HelperKind::Perfwatch:
-      return "perfwatch";
-    default:
-      return "sysknob helper";
-  }
-}
-
 }  // namespace
 
 std::expected<Arguments, std::string> helper_arguments(const Launch& request, pid_t client) {
@@ -66,7 +55,8 @@ std::expected<Arguments, std::string> helper_arguments(const Launch& request, pi
   }
   if (request.helper == HelperKind::NtfsScanner) return Arguments{"scan"};
   if (request.arguments.empty()) return Arguments{"--host-pid", std::to_string(client)};
-  return std::unexpected(fmt::format("the {} takes no arguments", name_in_texts(request.helper)));
+  return std::unexpected(
+      fmt::format("the {} takes no arguments", names(request.helper).in_refusals));
 }
 
 }  // namespace hostwarden

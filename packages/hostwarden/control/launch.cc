@@ -7,6 +7,7 @@
 
 #include "hostwarden/control/helper_arguments.h"
 #include "hostwarden/control/start_program.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "hostwarden/trust/caller.h"
 #include "log/event.h"
@@ -15,13 +16,6 @@ namespace hostwarden {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr std::string_view program_of(HelperKind kind) {
-  constexpr std::string_view kPrograms[] = {"Kestrix.UIAccess.exe", "Kestrix.Hostwarden.exe",
-                                            "Kestrix.Tracetap.exe", "Kestrix.Perfwatch.exe",
-                                            "Kestrix.Sysknob.exe"};
-  return kPrograms[static_cast<int>(kind)];
-}
 
 constexpr std::string_view name(SpawnError kind) {
   constexpr std::string_view kNames[] = {"NotElevatable",    "TargetNotFound", "SignatureInvalid",
@@ -40,10 +34,10 @@ std::expected<fs::path, Failed> find_program(HelperKind kind, const fs::path& cl
   const fs::path folder = client.parent_path();
   for (const fs::path& place : {folder, folder.parent_path()}) {
     std::error_code error;
-    if (fs::path program = place / program_of(kind); fs::exists(program, error)) return program;
+    if (fs::path program = place / names(kind).program; fs::exists(program, error)) return program;
   }
   return failed(SpawnError::TargetNotFound, "target binary {} not found near caller: {}",
-                program_of(kind), client.native());
+                names(kind).program, client.native());
 }
 
 /// Anyone may have made a pipe of the scanner's name: the server must be our own program.
@@ -100,13 +94,13 @@ ControlReply launch(const Launch& request, const platform::MessagePipe& client,
     Failed reply = {process.error().kind, ""};
     icu::UnicodeString::fromUTF8(process.error().detail).toUTF8String(reply.detail);
     logging::error(
-        "hostwarden::control", "Elevated launch failed",
+        kControlLog, "Elevated launch failed",
         {{"code", logging::Shown{std::string(name(reply.kind))}}, {"detail", reply.detail}});
     return reply;
   }
   if (*process != 0) {
-    const std::string target(hostwarden::name(request.helper));
-    logging::info("hostwarden::control", "Launched elevated helper",
+    const std::string target(names(request.helper).kind);
+    logging::info(kControlLog, "Launched elevated helper",
                   {{"target", logging::Shown{target}}, {"pid", *process}});
   }
   return Launched{static_cast<std::uint32_t>(*process)};

@@ -1,9 +1,6 @@
 #include "hostwarden/control/server.h"
 
-#include <algorithm>
 #include <exception>
-#include <future>
-#include <list>
 #include <optional>
 
 #include <fmt/format.h>
@@ -11,7 +8,9 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/control/launch.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
+#include "hostwarden/served_clients.h"
 #include "log/event.h"
 #include "platform/message_pipe.h"
 
@@ -22,15 +21,12 @@ using logging::Level, platform::MessagePipe, platform::MessagePipeServer;
 using std::chrono::seconds;
 
 constexpr int kWaitingClients = 4;
-constexpr int kMostClients = 16;  // of one user
 constexpr seconds kRetryTime{5};
 constexpr seconds kMessageTime{10};  // for the request, and again for the reply
 
 void tell(Level level, std::string message, std::string error) {
-  logging::write({level,
-                  "hostwarden::control",
-                  std::move(message),
-                  {{"error", logging::Shown{std::move(error)}}}});
+  logging::write(
+      {level, kControlLog, std::move(message), {{"error", logging::Shown{std::move(error)}}}});
 }
 
 ControlReply answer(const ControlRequest& request, const MessagePipe& client,
@@ -67,17 +63,10 @@ platform::Result<void> serve(MessagePipe client, const platform::Event& stop) {
   return client.write(archive::encode(reply).value(), {.time = kMessageTime});
 }
 
-void serve_or_tell(MessagePipe client, const platform::Event& stop) {
-  if (const auto served = serve(std::move(client), stop); !served) {
-    tell(Level::Debug, "Control client handling failed", with_os_error(served.error()));
-  }
+void tell_if_failed(const platform::Result<void>& served) {
+  if (served) return;
+  tell(Level::Debug, "Control client handling failed", with_os_error(served.error()));
 }
-
-/// Each has a thread, and each user only so many: so nobody can keep the others waiting.
-struct Client {
-  uid_t user;
-  std::future<void> served;
-};
 
 /// The pipe, as soon as its name can be had; nothing after a stop.
 std::optional<MessagePipeServer> create_pipe(const platform::Event& stop) {
@@ -95,23 +84,14 @@ std::optional<MessagePipeServer> create_pipe(const platform::Event& stop) {
 
 void run_control_server(const platform::Event& stop) {
   auto server = create_pipe(stop);
-  std::list<Client> clients;
+  ServedClients clients(
+      [&](MessagePipe client) { tell_if_failed(serve(std::move(client), stop)); });
   while (server && !stop.is_set()) {
-    auto pipe = server->accept({.stop = &stop});
-    std::erase_if(clients, [](const Client& client) {
-      return client.served.wait_for(seconds(0)) == std::future_status::ready;
-    });
-    if (pipe) {
-      const auto peer = pipe->peer();
-      if (!peer || std::ranges::count(clients, peer->uid, &Client::user) >= kMostClients) continue;
-      try {
-        clients.push_back({peer->uid, std::async(std::launch::async, serve_or_tell,
-                                                 *std::move(pipe), std::cref(stop))});
-      } catch (const std::system_error& error) {  // no thread left
-        tell(Level::Debug, "Control client handling failed", error.what());
-      }
+    auto client = server->accept({.stop = &stop});
+    if (client) {
+      tell_if_failed(clients.add(*std::move(client)));
     } else if (!stop.is_set()) {
-      tell(Level::Debug, "Control pipe connect failed", with_os_error(pipe.error()));
+      tell(Level::Debug, "Control pipe connect failed", with_os_error(client.error()));
       platform::sleep_unless(stop, kRetryTime);  // the system is short of something
     }
   }

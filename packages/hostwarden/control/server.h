@@ -5,8 +5,6 @@
 
 namespace hostwarden {
 
-inline constexpr std::string_view kControlPipe = "kestrix-hostwarden-Production";
-
 /// Serves clients until it is stopped. One that has asked by then gets its reply.
 void run_control_server(const platform::Event& stop);
 

@@ -5,6 +5,7 @@
 #include <future>
 #include <thread>
 
+#include "hostwarden/product.h"
 #include "hostwarden/service/service_test.h"
 #include "platform/message_pipe.h"
 #include "tests/cases.h"

@@ -18,6 +18,8 @@ class CharacterSet {
   static std::optional<CharacterSet> take(std::string_view& text);
 
   bool contains(char32_t character) const;
+  /// How much `contains` compares.
+  std::size_t size() const { return ranges_.size(); }
 
  private:
   bool add_class(std::string_view name);

@@ -15,7 +15,6 @@ namespace {
 constexpr std::string_view kLogTarget = "hostwarden::scanner::ignore_index";
 constexpr std::string_view kIgnoreFiles[] = {".gitignore", ".ignore", ".kestrixignore"};
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-constexpr std::size_t kLargestIgnoreFile = std::size_t{16} << 20;
 
 std::string_view trim_white_space(std::string_view text) {
   const char* first = nullptr;
@@ -36,8 +35,11 @@ bool is_ignore_file(std::string_view name) {
 }
 
 void IgnoreIndex::read(std::string_view file) {
-  const auto content = platform::read_file(platform::machine_path(file), kLargestIgnoreFile);
-  if (content && is_utf8(*content)) return add(file, *content);
+  const auto content = platform::read_file(platform::machine_path(file), room_);
+  if (content && is_utf8(*content)) {
+    room_ -= content->size();
+    return add(file, *content);
+  }
   logging::debug(kLogTarget, "Failed to read ignore file",
                  {{"error", logging::Shown(content ? "The text is not UTF-8"
                                                    : platform::with_os_error(content.error()))},
@@ -60,12 +62,16 @@ void IgnoreIndex::add(std::string_view file, std::string_view content) {
 
 IgnoreMatch IgnoreIndex::match(std::string_view path, bool is_folder) const {
   if (folders_.empty()) return IgnoreMatch::NoDecision;
+  IgnoreQuestion question = {
+      .path = path, .name = path.substr(path.rfind('\\') + 1), .is_folder = is_folder};
   std::string_view folder = path;
   for (std::size_t end; (end = folder.rfind('\\')) != folder.npos;) {
     folder = path.substr(0, end);
+    if (!question.take_steps(folder.size() / 64)) break;
     const auto rules = folders_.find(folder);
     if (rules == folders_.end()) continue;
-    const IgnoreMatch match = rules->second.match(path.substr(end + 1), is_folder);
+    question.path = path.substr(end + 1);
+    const IgnoreMatch match = rules->second.match(question);
     if (match != IgnoreMatch::NoDecision) return match;
   }
   return IgnoreMatch::NoDecision;

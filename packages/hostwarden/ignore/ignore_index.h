@@ -15,7 +15,7 @@ bool is_ignore_file(std::string_view name);
 class IgnoreIndex {
  public:
   /// Later files of a folder go on where earlier ones end. One that can't be read counts for
-  /// nothing.
+  /// nothing, as does one that is too large together with those before.
   void read(std::string_view file);
   void add(std::string_view file, std::string_view content);
 
@@ -30,6 +30,7 @@ class IgnoreIndex {
   struct Hash : std::hash<std::string_view> {
     using is_transparent = void;
   };
+  std::size_t room_ = 4 << 20;  // of text; in memory a rule can take 50 times as much
   std::unordered_map<std::string, IgnoreRules, Hash, std::equal_to<>> folders_;
 };
 

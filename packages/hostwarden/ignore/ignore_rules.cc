@@ -9,9 +9,10 @@ void IgnoreRules::add(std::string_view pattern, IgnoreMatch decision) {
   if (auto parsed = IgnorePattern::parse(pattern)) rules_.push_back({*std::move(parsed), decision});
 }
 
-IgnoreMatch IgnoreRules::match(std::string_view path, bool is_folder) const {
+IgnoreMatch IgnoreRules::match(IgnoreQuestion& question) const {
   for (const Rule& rule : std::views::reverse(rules_)) {
-    if (rule.pattern.matches(path, is_folder)) return rule.decision;
+    if (!question.take_steps(1)) break;
+    if (rule.pattern.matches(question)) return rule.decision;
   }
   return IgnoreMatch::NoDecision;
 }

@@ -15,8 +15,8 @@ class IgnoreRules {
   /// A pattern that no file can match is left out.
   void add(std::string_view pattern, IgnoreMatch decision);
 
-  /// The last rule that matches decides. The path starts at the rules' folder.
-  IgnoreMatch match(std::string_view path, bool is_folder) const;
+  /// The last rule that matches decides.
+  IgnoreMatch match(IgnoreQuestion& question) const;
   /// Whether a rule names files to keep.
   bool keeps_some() const;
 

@@ -46,6 +46,26 @@ TEST(IgnoreIndex, NoPatternTakesForever) {
   EXPECT_EQ(index.match(path + std::string(200, 'a'), false), IgnoreMatch::NoDecision);
 }
 
+// Somebody else's files wait for the answer. The first rule would match, but is asked last.
+TEST(IgnoreIndex, NoFileTakesLong) {
+  const auto repeat = [](int times, const std::string& text) {
+    return fmt::format("{}", fmt::join(std::vector(times, text), ""));
+  };
+  const std::string name = "\\" + std::string(255, 'a');
+  const std::pair<std::string, std::string> rows[] = {
+      {repeat(30'000, "b\n"), name},
+      {repeat(10, "*" + repeat(128, "?") + "b\n"), name},
+      {"*[" + repeat(30'000, "b") + "]", name},
+      {"**/" + repeat(500, "?/") + "b", repeat(1000, "\\a")},
+      {"", repeat(16'000, "\\a")},
+  };
+  for (const auto& [rules, path] : rows) {
+    IgnoreIndex index;
+    index.add(R"(C:\.gitignore)", "*\n" + rules);
+    EXPECT_EQ(index.match("C:" + path, false), IgnoreMatch::NoDecision) << rules.substr(0, 10);
+  }
+}
+
 // Anybody can put such files on a drive, and the scanner may read all of them.
 TEST(IgnoreIndex, OddFilesCountForNothing) {
   const test::Machine machine;
@@ -55,15 +75,19 @@ TEST(IgnoreIndex, OddFilesCountForNothing) {
   mkfifo((folder / "../pipe/.gitignore").c_str(), 0600);
   std::filesystem::create_directories(folder / "../link");
   std::filesystem::create_symlink("../good/.gitignore", folder / "../link/.gitignore");
-  std::filesystem::resize_file(machine.write("drives/C/huge/.gitignore", "*.log\n"),
-                               (16 << 20) + 1);
+  for (const char* name : {"large", "too much"}) {
+    const auto file = fmt::format("drives/C/{}/.gitignore", name);
+    std::filesystem::resize_file(machine.write(file, "*.log\n"), 3 << 20);
+  }
 
   IgnoreIndex index;
-  for (const char* name : {"good", "latin", "pipe", "link", "huge", "missing"}) {
+  const std::pair<const char*, bool> rows[] = {
+      {"good", true},     {"latin", false}, {"pipe", false},    {"link", false},
+      {"missing", false}, {"large", true},  {"too much", false}};
+  for (const auto& [name, counts] : rows) {
     const std::string path = R"(C:\)" + std::string(name);
     index.read(path + R"(\.gitignore)");
-    EXPECT_EQ(index.match(path + R"(\a.log)", false) == IgnoreMatch::Ignored, path == R"(C:\good)")
-        << name;
+    EXPECT_EQ(index.match(path + R"(\a.log)", false) == IgnoreMatch::Ignored, counts) << name;
   }
 }
 

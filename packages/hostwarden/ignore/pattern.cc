@@ -68,33 +68,43 @@ bool IgnorePattern::add_pieces(std::string_view text) {
   return true;
 }
 
-bool IgnorePattern::matches(std::string_view path, bool is_folder) const {
-  if (only_folders_ && !is_folder) return false;
-  return matches_text(names_only_ ? path.substr(path.rfind(kSeparator) + 1) : path);
+bool IgnorePattern::matches(IgnoreQuestion& question) const {
+  if (only_folders_ && !question.is_folder) return false;
+  return matches_text(names_only_ ? question.name : question.path, question);
 }
 
-bool IgnorePattern::take(const Piece& piece, std::string_view& text) {
+bool IgnorePattern::take(const Piece& piece, std::string_view& text, IgnoreQuestion& question) {
   if (const auto* literal = std::get_if<std::string>(&piece)) {
-    if (!text.starts_with(*literal)) return false;
+    if (!question.take_steps(text.size() / 64) || !text.starts_with(*literal)) return false;
     text.remove_prefix(literal->size());
     return true;
   }
   if (text.empty() || text.front() == kSeparator) return false;
   const char32_t character = take_character(text);
   const auto* set = std::get_if<CharacterSet>(&piece);
-  return !set || set->contains(character);
+  return !set || (question.take_steps(set->size()) && set->contains(character));
+}
+
+/// Leaves out one character, and then those that the next piece can't begin with. False where the
+/// name ends.
+bool IgnorePattern::skip_character(Position& position) const {
+  std::string_view& text = position.text;
+  const auto* literal = position.piece < pieces_.size()
+                            ? std::get_if<std::string>(&pieces_[position.piece])
+                            : nullptr;
+  do {
+    if (text.empty() || text.front() == kSeparator) return false;
+    take_character(text);
+  } while (literal && !text.starts_with(literal->front()));
+  return true;
 }
 
 // What a wildcard takes grows from nothing until the rest fits. Only the last "*" and the last "**"
 // are ever tried again: what an earlier one could make room for, the later one reaches as well. So
 // no pattern takes exponential time.
-bool IgnorePattern::matches_text(std::string_view text) const {
-  struct Position {
-    std::size_t piece;
-    std::string_view text;
-  };
+bool IgnorePattern::matches_text(std::string_view text, IgnoreQuestion& question) const {
   std::optional<Position> behind_any_text, behind_any_folders;
-  for (Position now{0, text};;) {
+  for (Position now{0, text}; question.take_steps(1);) {
     if (now.piece < pieces_.size()) {
       const Piece& piece = pieces_[now.piece++];
       if (std::holds_alternative<Anything>(piece)) return true;
@@ -107,14 +117,12 @@ bool IgnorePattern::matches_text(std::string_view text) const {
         behind_any_text.reset();
         continue;
       }
-      if (take(piece, now.text)) continue;
+      if (take(piece, now.text, question)) continue;
     } else if (now.text.empty()) {
       return true;
     }
 
-    if (behind_any_text && !behind_any_text->text.empty() &&
-        behind_any_text->text.front() != kSeparator) {
-      take_character(behind_any_text->text);
+    if (behind_any_text && skip_character(*behind_any_text)) {
       now = *behind_any_text;
       continue;
     }
@@ -125,6 +133,7 @@ bool IgnorePattern::matches_text(std::string_view text) const {
     behind_any_folders->text.remove_prefix(separator + 1);
     now = *behind_any_folders;
   }
+  return false;
 }
 
 }  // namespace hostwarden

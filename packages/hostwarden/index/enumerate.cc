@@ -1,13 +1,13 @@
 #include "hostwarden/index/enumerate.h"
 
 #include "hostwarden/index/usn_records.h"
+#include "hostwarden/logging/targets.h"
 #include "log/event.h"
 #include "platform/volumes.h"
 
 namespace hostwarden {
 namespace {
 
-constexpr const char* kTarget = "hostwarden::mft";
 /// Enough for most volumes.
 constexpr std::size_t kBytesPerName = 24;
 
@@ -39,7 +39,7 @@ VolumeResult<VolumeStore> enumerate_mft(char drive, const std::stop_token& stop)
   if (data.bytes_per_file_record == 0) return std::unexpected(VolumeError::InvalidVolumeData);
   const std::uint64_t records =
       static_cast<std::uint64_t>(data.mft_valid_length) / data.bytes_per_file_record;
-  logging::info(kTarget, "Pre-allocating MFT store",
+  logging::info(kIndexLog, "Pre-allocating MFT store",
                 {{"volume", device_path(drive)}, {"max_records", records}});
 
   VolumeStore store = empty_store(drive, records);
@@ -54,7 +54,7 @@ VolumeResult<VolumeStore> enumerate_mft(char drive, const std::stop_token& stop)
     if (!add_files(store, *answer)) return std::unexpected(VolumeError::InvalidVolumeData);
     next = platform::read_at<std::uint64_t>(*answer, 0);
   }
-  logging::info(kTarget, "MFT enumeration complete",
+  logging::info(kIndexLog, "MFT enumeration complete",
                 {{"drive", drive},
                  {"record_count", store.record_count},
                  {"records_capacity", store.entries.size()},

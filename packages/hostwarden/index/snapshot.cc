@@ -1,8 +1,6 @@
 #include "hostwarden/index/snapshot.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <optional>
 #include <span>
 
 #include <fmt/format.h>
@@ -12,8 +10,7 @@
 
 #include "archive/decode.h"
 #include "archive/encode.h"
-#include "base/utf8.h"
-#include "platform/machine_folder.h"
+#include "hostwarden/own_files.h"
 #include "platform/mapped_file.h"
 #include "platform/replace_file.h"
 #include "platform/volumes/buffers.h"
@@ -22,7 +19,6 @@ namespace hostwarden {
 namespace {
 
 namespace fs = std::filesystem;
-using logging::ErrorChain;
 
 struct [[gnu::packed]] Head {
   char format[8] = {'N', 'T', 'S', 'N', 'A', 'P', 'v', '1'};
@@ -54,19 +50,13 @@ ErrorChain cause(const platform::Error& error) {
   return ErrorChain(platform::with_os_error(error));
 }
 
-std::optional<std::string> variable(const char* name) {
-  const char* const value = std::getenv(name);
-  return value && *value && is_utf8(value) ? std::optional<std::string>(value) : std::nullopt;
-}
-
 std::uint32_t checksum(std::string_view bytes) {
   return static_cast<std::uint32_t>(
       crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
 SnapshotResult<fs::path> snapshot_path() {
-  if (const auto path = variable("NTFS_SCANNER_SNAPSHOT_PATH")) return *path;
-  return TRY(data_root_dir()) / "NtfsScanner" / "snapshot.bin.zst";
+  return own_file("NTFS_SCANNER_SNAPSHOT_PATH", "NtfsScanner/snapshot.bin.zst");
 }
 
 /// What Zstandard makes of a text, in up to `most` bytes. The room for them is not filled before:
@@ -172,15 +162,6 @@ SnapshotResult<std::string> write_snapshot(const VolumeMap& volumes) {
 }
 
 }  // namespace
-
-SnapshotResult<fs::path> data_root_dir() {
-  if (const auto folder = variable("LOCALAPPDATA")) return fs::path(*folder) / "Kestrix";
-  const auto program = platform::own_program();
-  if (!program) {
-    return std::unexpected(ErrorChain("failed to get current exe path", cause(program.error())));
-  }
-  return program->parent_path();
-}
 
 SnapshotResult<VolumeMap> load_snapshot() {
   const fs::path path = TRY(snapshot_path());

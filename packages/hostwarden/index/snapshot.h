@@ -4,18 +4,14 @@
 
 #include <cstdint>
 #include <expected>
-#include <filesystem>
 
+#include "base/error_chain.h"
 #include "hostwarden/index/volume_store.h"
-#include "log/error_chain.h"
 
 namespace hostwarden {
 
 template <class T>
-using SnapshotResult = std::expected<T, logging::ErrorChain>;
-
-/// The folder of the program's own files.
-SnapshotResult<std::filesystem::path> data_root_dir();
+using SnapshotResult = std::expected<T, ErrorChain>;
 
 /// The stores of the file; none where there is no file yet.
 SnapshotResult<VolumeMap> load_snapshot();

@@ -4,13 +4,12 @@
 
 #include <fmt/format.h>
 
+#include "hostwarden/logging/targets.h"
 #include "log/event.h"
 #include "platform/volumes.h"
 
 namespace hostwarden {
 namespace {
-
-constexpr const char* kTarget = "hostwarden::mft";
 
 /// What a record is called after the first of these reasons that it has.
 struct Kind {
@@ -84,7 +83,7 @@ VolumeResult<UsnDeltaStats> apply_usn_deltas(VolumeStore& store, const std::stop
                                              const ShowChange& show) {
   const auto log = [&](logging::Level level, const char* message,
                        std::vector<logging::Field> fields) {
-    if (!show) logging::write({level, kTarget, message, std::move(fields)});
+    if (!show) logging::write({level, kIndexLog, message, std::move(fields)});
   };
   platform::Volume volume = TRY(platform::Volume::open(store.volume));
   const platform::JournalData journal = TRY(volume.journal());

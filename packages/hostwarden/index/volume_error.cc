@@ -4,11 +4,11 @@
 
 namespace hostwarden {
 
-logging::ErrorChain VolumeError::chain() const {
-  if (kind == Cancelled) return logging::ErrorChain("Cancelled");
-  if (kind == InvalidVolumeData) return logging::ErrorChain("Invalid NTFS volume data");
+ErrorChain VolumeError::chain() const {
+  if (kind == Cancelled) return ErrorChain("Cancelled");
+  if (kind == InvalidVolumeData) return ErrorChain("Invalid NTFS volume data");
   const std::string reason = platform::with_result_code(system);
-  return logging::ErrorChain("Windows API error: " + reason, logging::ErrorChain(reason));
+  return ErrorChain("Windows API error: " + reason, ErrorChain(reason));
 }
 
 std::string VolumeError::debug_text() const {

@@ -4,7 +4,7 @@
 #include <expected>
 #include <string>
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 #include "platform/error.h"
 
 namespace hostwarden {
@@ -16,7 +16,7 @@ struct VolumeError {
   VolumeError(Kind kind) : kind(kind) {}
 
   /// "Windows API error: Access is denied. (0x80070005)", and the system's error as the cause.
-  logging::ErrorChain chain() const;
+  ErrorChain chain() const;
   /// For the log: "Windows(...)"
   std::string debug_text() const;
 

@@ -103,8 +103,7 @@ void list_files(const VolumeStore& store, const std::stop_token& stop,
     if (entry.is_empty()) continue;
     const std::string_view path = paths.of(record);
     if (path.empty()) continue;
-    show({record, store.name(entry), path, entry.attributes, entry.is_directory(),
-          entry.is_hidden()});
+    show({store.name(entry), path, entry.is_directory(), entry.is_hidden()});
   }
 }
 

@@ -64,10 +64,8 @@ using VolumeMap = std::map<char, std::shared_ptr<VolumeStore>>;
 
 /// A file as the index lists it. The texts live until the next one.
 struct ListedFile {
-  std::uint64_t record;
   std::string_view name;
   std::string_view path;  // `\\.\C:\work\a.txt`
-  std::uint16_t attributes;
   bool is_directory;
   bool is_hidden;
 };

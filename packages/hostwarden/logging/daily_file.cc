@@ -9,11 +9,14 @@
 
 #include <fmt/format.h>
 
+#include "log/print_error.h"
+
 namespace hostwarden {
 namespace {
 
 namespace fs = std::filesystem;
 using namespace std::chrono;
+using logging::print_error;
 
 constexpr std::size_t kKeptFiles = 7;
 /// Every user can make the service log something, but not until the disk is full.
@@ -53,15 +56,14 @@ void prune(const fs::path& folder, const std::string& current) {
       files.push_back(describe(entry.path()));
     }
   }
-  if (error) fmt::print(stderr, "Error reading the log directory/files: {}\n", error.message());
+  if (error) print_error("Error reading the log directory/files: {}", error.message());
   if (files.size() < kKeptFiles) return;
 
   std::ranges::sort(files);
   files.resize(files.size() - (kKeptFiles - 1));
   for (const OldFile& file : files) {
     if (fs::remove(file.path, error); error) {
-      fmt::print(stderr, "Failed to remove old log file {}: {}\n", file.path.native(),
-                 error.message());
+      print_error("Failed to remove old log file {}: {}", file.path.native(), error.message());
     }
   }
 }
@@ -88,13 +90,13 @@ platform::Result<void> DailyFile::begin_day() {
 void DailyFile::write(std::string_view line) {
   if (system_clock::now() >= day_ + days(1)) {
     if (const auto begun = begin_day(); !begun) {
-      fmt::print(stderr, "Couldn't create writer for logs: {}\n", with_os_error(begun.error()));
+      print_error("Couldn't create writer for logs: {}", with_os_error(begun.error()));
     }
   }
   struct stat status;
   if (fstat(file_.number(), &status) == 0 && status.st_size >= kLongestFile) return;
   if (::write(file_.number(), line.data(), line.size()) < 0) {
-    fmt::print(stderr, "Couldn't write to the log: {}\n", with_os_error(platform::last_error()));
+    print_error("Couldn't write to the log: {}", with_os_error(platform::last_error()));
   }
 }
 

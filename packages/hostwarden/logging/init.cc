@@ -8,18 +8,16 @@
 #include <thread>
 #include <vector>
 
-#include "base/utf8.h"
-#include "hostwarden/index/snapshot.h"
 #include "hostwarden/logging/daily_file.h"
 #include "hostwarden/logging/filter.h"
 #include "hostwarden/logging/line.h"
+#include "hostwarden/own_files.h"
 #include "platform/event.h"
 
 namespace hostwarden {
 namespace {
 
 namespace fs = std::filesystem;
-using logging::ErrorChain;
 
 constexpr std::size_t kMostWaitingLines = 128'000;
 
@@ -77,16 +75,10 @@ LogFilter read_filter() {
   return filter ? *filter : *LogFilter::parse("info");
 }
 
-std::expected<fs::path, ErrorChain> log_folder() {
-  const char* const folder = std::getenv("NTFS_SCANNER_LOG_DIR");
-  if (folder && *folder && is_utf8(folder)) return folder;
-  return TRY(data_root_dir()) / "Logs";
-}
-
 }  // namespace
 
 std::expected<void, ErrorChain> init_logging() {
-  const fs::path folder = TRY(log_folder());
+  const fs::path folder = TRY(own_file("NTFS_SCANNER_LOG_DIR", "Logs"));
   const auto fail = [&](const char* what, const platform::Error& error) {
     return std::unexpected(
         ErrorChain(what + folder.native(), ErrorChain(platform::with_os_error(error))));

@@ -5,7 +5,7 @@
 #include <atomic>
 #include <chrono>
 
-#include "log/span.h"
+#include "hostwarden/logging/span.h"
 
 namespace hostwarden {
 namespace {
@@ -37,7 +37,7 @@ std::string fields_text(const std::vector<logging::Field>& fields) {
 /// "outer{drive=C}:inner: "
 std::string spans_text(const LogFilter& filter) {
   std::string text;
-  for (const logging::Event& span : logging::current_spans()) {
+  for (const logging::Event& span : current_spans()) {
     if (!filter.passes(span.level, span.target)) continue;
     text += span.message;
     if (!span.fields.empty()) text += '{' + fields_text(span.fields).substr(1) + '}';

@@ -6,7 +6,7 @@
 #include "hostwarden/logging/daily_file.h"
 #include "hostwarden/logging/filter.h"
 #include "hostwarden/logging/line.h"
-#include "log/span.h"
+#include "hostwarden/logging/span.h"
 #include "tests/machine.h"
 #include "tests/run.h"
 
@@ -61,8 +61,8 @@ TEST(LogLine, QuotesTextsOnly) {
 }
 
 TEST(LogLine, TellsTheSpansThatPassTheFilter) {
-  const logging::Span scan({Level::Debug, "scanner", "scan", {{"a", 1}, {"b", "x"}}});
-  const logging::Span volume({Level::Info, "scanner", "volume", {}});
+  const Span scan({Level::Debug, "scanner", "scan", {{"a", 1}, {"b", "x"}}});
+  const Span volume({Level::Info, "scanner", "volume", {}});
   const std::pair<const char*, const char*> rows[] = {
       {"debug", " scan{a=1 b=\"x\"}:volume: mft: m\n"},
       {"info", ") volume: mft: m\n"},

@@ -21,10 +21,8 @@ TEST(EntryFilter, TellsWhyAFileIsLeftOut) {
     }
 
     const std::string path = row["input"]["path"];
-    const ListedFile file = {.record = 0,
-                             .name = std::string_view(path).substr(path.rfind('\\') + 1),
+    const ListedFile file = {.name = std::string_view(path).substr(path.rfind('\\') + 1),
                              .path = path,
-                             .attributes = 0,
                              .is_directory = row["input"]["is_dir"],
                              .is_hidden = row["input"]["hidden"]};
     const auto reason = EntryFilter(config, std::move(ignore_files)).exclude(file);

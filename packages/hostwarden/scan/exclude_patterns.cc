@@ -29,7 +29,10 @@ IgnoreMatch ExcludePatterns::match(std::string_view path, bool is_folder) const 
   const auto drive = drives_.find(path.front());
   if (drive == drives_.end()) return IgnoreMatch::NoDecision;
   const IgnoreRules& rules = drive->second;
-  const IgnoreMatch match = rules.match(path.substr(path.find('\\') + 1), is_folder);
+  IgnoreQuestion question = {.path = path.substr(path.find('\\') + 1),
+                             .name = path.substr(path.rfind('\\') + 1),
+                             .is_folder = is_folder};
+  const IgnoreMatch match = rules.match(question);
   const bool is_unwanted = match == IgnoreMatch::NoDecision && !is_folder && rules.keeps_some();
   return is_unwanted ? IgnoreMatch::Ignored : match;
 }

@@ -13,8 +13,6 @@
 
 namespace hostwarden {
 
-inline constexpr std::string_view kScannerLog = "hostwarden::scanner";
-
 /// Of requests and answers.
 inline constexpr std::size_t kLongestScanMessage = 4096;
 

@@ -1,6 +1,7 @@
 #include "hostwarden/scan/scan_client.h"
 
 #include "archive/encode.h"
+#include "hostwarden/logging/targets.h"
 #include "log/event.h"
 
 namespace hostwarden {

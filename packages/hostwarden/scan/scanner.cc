@@ -7,9 +7,10 @@
 #include "archive/decode.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/usn_deltas.h"
+#include "hostwarden/logging/span.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/search_paths.h"
 #include "hostwarden/scan/volume_list.h"
-#include "log/span.h"
 
 namespace hostwarden {
 namespace {
@@ -33,12 +34,12 @@ const Config& config_of(const ScanRequest& request) {
 }
 
 /// Each thread that works for a request is in such a span.
-logging::Span span_of(const ScanRequest& request) {
+Span span_of(const ScanRequest& request) {
   const char* const name = std::holds_alternative<Scan>(request) ? "scan" : "delta_scan";
-  return logging::Span({logging::Level::Debug,
-                        kScannerLog,
-                        name,
-                        {{"config", logging::Shown(config_of(request).debug_text())}}});
+  return Span({logging::Level::Debug,
+               kScannerLog,
+               name,
+               {{"config", logging::Shown(config_of(request).debug_text())}}});
 }
 
 }  // namespace
@@ -55,7 +56,7 @@ void Scanner::serve(platform::MessagePipe pipe) {
   }
   const std::lock_guard keeping(keeping_);
   if (!client->is_waiting()) return;
-  const logging::Span span = span_of(*request);
+  const Span span = span_of(*request);
   const FoundVolumes volumes = scan(*request, *client);
   const std::stop_token stop = client->stopped();
   const bool is_complete =
@@ -88,7 +89,7 @@ Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient& clie
   for (const char drive : ntfs_volumes(config.search_paths)) volumes.push_back({drive});
   if (only_changes) load_ntfs_snapshot(kept_);
   const auto list = [&](FoundVolume& volume) {
-    const logging::Span span = span_of(request);
+    const Span span = span_of(request);
     if (client.stopped().stop_requested()) return;
     if (only_changes) {
       refresh(volume, client.stopped());

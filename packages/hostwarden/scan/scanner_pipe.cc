@@ -1,19 +1,19 @@
 #include "hostwarden/scan/scanner_pipe.h"
 
-#include <future>
-#include <list>
 #include <thread>
 
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/product.h"
 #include "hostwarden/scan/scanner.h"
+#include "hostwarden/served_clients.h"
 #include "log/event.h"
 
 namespace hostwarden {
 namespace {
 
-using logging::ErrorChain;
 using std::chrono::milliseconds;
 
-constexpr std::size_t kMostClients = 16;
+constexpr int kWaitingClients = 16;
 constexpr std::chrono::minutes kIdleTime{10};
 constexpr milliseconds kRetryTime{100};
 
@@ -24,7 +24,7 @@ constexpr milliseconds kStartPause{200};
 
 std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) {
   auto server = platform::MessagePipeServer::create(kScannerPipe, platform::PipeAccess::Everyone,
-                                                    kMostClients);
+                                                    kWaitingClients);
   if (!server) {
     const ErrorChain reason(platform::with_os_error(server.error()));
     const ErrorChain pipe_error("Pipe failed: " + reason.text(), reason);
@@ -32,25 +32,15 @@ std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) 
   }
 
   Scanner scanner;
-  // As a parameter the pipe closes with the call, not when somebody asks for the result.
-  const auto serve = [&](platform::MessagePipe pipe) {
-    if (is_trusted(pipe)) scanner.serve(std::move(pipe));
-  };
-  std::list<std::future<void>> clients;
+  ServedClients clients([&](platform::MessagePipe client) {
+    if (is_trusted(client)) scanner.serve(std::move(client));
+  });
   while (true) {
-    std::erase_if(clients, [](const auto& client) {
-      return client.wait_for(milliseconds(0)) == std::future_status::ready;
-    });
-    if (clients.size() == kMostClients) {
-      std::this_thread::sleep_for(kRetryTime);
-      continue;
-    }
     auto client = server->accept({.time = kIdleTime});
     if (client) {
-      try {
-        clients.push_back(std::async(std::launch::async, serve, *std::move(client)));
-      } catch (const std::system_error& error) {  // there are no more threads
-        logging::warn(kScannerLog, "Client refused", {{"error", logging::Shown(error.what())}});
+      if (const auto served = clients.add(*std::move(client)); !served) {
+        logging::warn(kScannerLog, "Client refused",
+                      {{"error", logging::Shown(platform::with_os_error(served.error()))}});
       }
     } else if (client.error().code != platform::kTimeout) {
       std::this_thread::sleep_for(kRetryTime);

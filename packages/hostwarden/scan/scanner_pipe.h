@@ -3,21 +3,18 @@
 
 #include <expected>
 #include <functional>
-#include <string_view>
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 #include "platform/message_pipe.h"
 
 namespace hostwarden {
-
-inline constexpr std::string_view kScannerPipe = "kestrix-ntfs-scanner-Production";
 
 /// Whether the program at the other end may be trusted.
 using PeerCheck = std::function<bool(const platform::MessagePipe&)>;
 
 /// Tells trusted clients about everybody's files, until nobody has come for ten minutes. Fails
 /// where another program serves the pipe.
-std::expected<void, logging::ErrorChain> run_scanner_server(const PeerCheck& is_trusted);
+std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted);
 
 /// Whether a scanner takes clients. Any program may have made a pipe of this name.
 bool is_scanner_ready(const PeerCheck& is_trusted);

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <fstream>
@@ -12,6 +13,7 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/logging/line.h"
+#include "hostwarden/product.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "platform/machine_folder.h"
 #include "platform/replace_file.h"
@@ -310,6 +312,26 @@ TEST_F(ScanCommand, TellsOnlyTheLauncher) {
   scanner.kill(0);
 }
 
+TEST_F(ScanCommand, NoUserTakesThePlacesOfOthers) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes two users";
+  create_files(10);
+  chmod(machine_.folder().c_str(), 0755);
+  const platform::Child scanner = start();
+  connect();  // it serves
+  const auto nobody = platform::Account::of(65'534);
+  test::Launcher other(machine_.package() / "Kestrix.exe", &nobody);
+  std::vector<Client> silent;
+  while (silent.size() < 40) {
+    if (auto pipe = other.connect(kScannerPipe)) silent.emplace_back(*std::move(pipe));
+  }
+  const auto begin = std::chrono::steady_clock::now();
+  Client client = connect();
+  client.ask(Scan{kDriveC});
+  EXPECT_EQ(client.read_list(), present());
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
+  scanner.kill(0);
+}
+
 TEST_F(ScanCommand, WaitsForNobodyForEver) {
   create_files(3000);
   std::optional<platform::Child> scanner;
@@ -317,11 +339,12 @@ TEST_F(ScanCommand, WaitsForNobodyForEver) {
     const test::FastClock clock(50);
     scanner = start();
   }
-  std::vector<Client> silent;
-  for (int i = 0; i < 20; ++i) silent.push_back(connect());
   Client standing_still = connect();
   standing_still.ask(Scan{kDriveC});
   EXPECT_TRUE(standing_still.read());
+  std::vector<Client> silent;
+  for (int i = 0; i < 20; ++i) silent.push_back(connect());
+  for (Client& client : silent) EXPECT_EQ(client.read(), std::nullopt);
 
   std::optional<Paths> list;
   while (!list || list->empty()) {
@@ -331,7 +354,6 @@ TEST_F(ScanCommand, WaitsForNobodyForEver) {
   }
   EXPECT_EQ(list, present());
   EXPECT_EQ(standing_still.read_list(), std::nullopt);
-  for (Client& client : silent) EXPECT_EQ(client.read(), std::nullopt);
   EXPECT_EQ(scanner->wait({.time = std::chrono::seconds(30)}), 0);
 }
 

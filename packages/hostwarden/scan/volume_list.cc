@@ -1,5 +1,6 @@
 #include "hostwarden/scan/volume_list.h"
 
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/entry_filter.h"
 #include "hostwarden/scan/path_text.h"
 #include "log/event.h"

@@ -4,8 +4,6 @@
 
 namespace hostwarden {
 
-using logging::ErrorChain;
-
 ServiceError::ServiceError(std::string text) : chain(text), debug(std::move(text)) {}
 
 ServiceError::ServiceError(const platform::Error& error)

@@ -6,7 +6,7 @@
 #include <expected>
 #include <string>
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 #include "log/event.h"
 #include "platform/error.h"
 
@@ -28,9 +28,11 @@ struct ServiceError {
   ServiceError(const platform::Error& error);
   ServiceError(const ErrorKind& kind, const ServiceError& cause);
 
+  /// As commands return it.
+  operator ErrorChain() const { return chain; }
   logging::Field field() const { return {"error", logging::Shown{debug}}; }
 
-  logging::ErrorChain chain;
+  ErrorChain chain;
   std::string debug;
 };
 

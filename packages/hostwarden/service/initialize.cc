@@ -6,6 +6,8 @@
 
 #include <thread>
 
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/product.h"
 #include "hostwarden/service/registration.h"
 #include "platform/machine_folder.h"
 #include "platform/pending_deletions.h"
@@ -19,7 +21,6 @@ using namespace std::chrono_literals;
 using logging::Shown;
 using platform::ServiceState;
 
-constexpr const char* kTarget = "hostwarden::service";
 constexpr int kReplaceAttempts = 5;
 
 std::unexpected<ServiceError> fs_failure(const ServiceError& cause) {
@@ -50,7 +51,7 @@ ServiceResult<void> stop_installed_service() {
 
 /// The folder that holds the installed program. A link in its place could lead anywhere.
 ServiceResult<void> make_folder(const fs::path& folder) {
-  logging::info(kTarget, "Creating target directory", {{"target_dir", Shown{folder}}});
+  logging::info(kServiceLog, "Creating target directory", {{"target_dir", Shown{folder}}});
   std::error_code error;
   if (fs::is_symlink(folder, error)) {
     return fs_failure(ServiceError("Service installation directory is a reparse point"));
@@ -84,16 +85,15 @@ ServiceResult<void> replace_program(const fs::path& program) {
     std::this_thread::sleep_for(attempt * 150ms);
   }
   const ServiceError reason(platform::error_from(error.value()));
-  logging::error(kTarget, "failed to remove service executable", {reason.field()});
+  logging::error(kServiceLog, "failed to remove service executable", {reason.field()});
   fs::remove(copy, error);
   return fs_failure(reason);
 }
 
-/// The service that the scanner was before it became a part of this one. Its files stay.
+/// Its files stay.
 void remove_legacy_service() {
-  constexpr std::string_view kLegacyService = "kestrix-ntfs-scanner-Production";
   const auto ignore = [](const char* message, const platform::Error& error) {
-    logging::debug(kTarget, message, {ServiceError(kWinapi, error).field()});
+    logging::debug(kServiceLog, message, {ServiceError(kWinapi, error).field()});
   };
   const auto status = platform::query_service(kLegacyService);
   if (!status) {
@@ -110,7 +110,7 @@ void remove_legacy_service() {
   if (const auto deleted = platform::delete_service(kLegacyService); !deleted) {
     return ignore("Deleting legacy service failed (ignored)", deleted.error());
   }
-  logging::info(kTarget, fmt::format("Removed legacy {} service", kLegacyService));
+  logging::info(kServiceLog, fmt::format("Removed legacy {} service", kLegacyService));
 }
 
 }  // namespace
@@ -118,7 +118,7 @@ void remove_legacy_service() {
 ServiceResult<void> initialize_service() {
   const auto programs = platform::machine_folder("ProgramFiles");
   if (!programs) return fs_failure(programs.error());
-  const fs::path folder = *programs / "Kestrix-Hostwarden-Production";
+  const fs::path folder = *programs / kServiceFolder;
   const fs::path program = folder / "Kestrix.Hostwarden.exe";
   TRY(make_folder(folder));
   // Of two installations at the same time the second finds what the first has finished.
@@ -135,36 +135,12 @@ ServiceResult<void> initialize_service() {
   TRY(stop_installed_service());
   if (*running != program) TRY(replace_program(program));
   remove_legacy_service();
-  logging::info(kTarget, "Installing service", {{"target_exe", Shown{program}}});
+  logging::info(kServiceLog, "Installing service", {{"target_exe", Shown{program}}});
   if (const auto installed = install_service(program); !installed) {
     return std::unexpected(ServiceError(kInstall, installed.error()));
   }
-  logging::info(kTarget, "Starting service");
+  logging::info(kServiceLog, "Starting service");
   return start_service();
-}
-
-ServiceResult<void> uninstall_service() {
-  constexpr const char* kUninstall = "hostwarden::service::uninstall";
-  const auto tell = [](const char* what) { return fmt::format("{} {}", kServiceName, what); };
-  const auto status = platform::query_service(kServiceName);
-  if (!status && status.error().code == platform::kServiceDoesNotExist) {
-    logging::error(kUninstall, tell("does not exist."));
-    return {};
-  }
-  if (!status) {
-    logging::error(kUninstall, "failed to uninstall service",
-                   {ServiceError(kWinapi, status.error()).field()});
-    return manager_failure(status.error());
-  }
-  if (status->state != ServiceState::Stopping) TRY(stop_service());
-  if (const auto deleted = platform::delete_service(kServiceName); !deleted) {
-    return manager_failure(deleted.error());
-  }
-  // The registration goes with the service's process.
-  const auto left = platform::query_service(kServiceName);
-  const bool is_gone = !left && left.error().code == platform::kServiceDoesNotExist;
-  logging::info(kUninstall, tell(is_gone ? "is deleted." : "is marked for deletion."));
-  return {};
 }
 
 }  // namespace hostwarden

@@ -1,4 +1,4 @@
-// Putting the program in place as the service of this machine, and taking it away again.
+// Putting the program in place as the service of this machine.
 #pragma once
 
 #include "hostwarden/service/error.h"
@@ -8,9 +8,5 @@ namespace hostwarden {
 /// Stops the installed service, replaces its program by this one, and registers and starts it.
 /// After a failure, wherever it was, the command can be given again.
 ServiceResult<void> initialize_service();
-
-/// Stops the service and deletes the registration, not the program. A service that doesn't exist is
-/// fine.
-ServiceResult<void> uninstall_service();
 
 }  // namespace hostwarden

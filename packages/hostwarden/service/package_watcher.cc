@@ -1,9 +1,6 @@
 #include "hostwarden/service/package_watcher.h"
 
-#include <cstdlib>
-#include <optional>
-
-#include "hostwarden/service/initialize.h"
+#include "hostwarden/logging/targets.h"
 #include "hostwarden/service/registration.h"
 #include "hostwarden/trust/package_family.h"
 #include "hostwarden/trust/signer.h"
@@ -20,16 +17,7 @@ using logging::Level;
 using logging::Shown;
 using std::chrono::milliseconds;
 
-constexpr const char* kTarget = "hostwarden::service";
 constexpr int kAttempts = 64;
-
-/// The folder with a folder for each installed version of each application.
-std::optional<fs::path> packages_folder() {
-  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
-    if (const char* const folder = std::getenv(variable)) return fs::path(folder) / "WindowsApps";
-  }
-  return std::nullopt;
-}
 
 logging::Field field(const platform::Error& error) { return ServiceError(error).field(); }
 
@@ -43,16 +31,16 @@ bool start_initialize(const fs::path& program, const fs::path& package, int atte
   if (!fs::exists(program, error)) return false;
   const auto verified = VerifiedFile::open(program);
   if (!verified) {
-    logging::debug(kTarget, "Kestrix.Hostwarden.exe is not yet a verified Kestrix image",
+    logging::debug(kServiceLog, "Kestrix.Hostwarden.exe is not yet a verified Kestrix image",
                    {{"exe", program}, {"attempt", attempt}, {"reason", verified.error()}});
     return false;
   }
-  logging::info(kTarget, "Launching Kestrix hostwarden initialize after package creation",
+  logging::info(kServiceLog, "Launching Kestrix hostwarden initialize after package creation",
                 {{"exe", program}, {"package_folder", package}, {"attempt", attempt}});
   const auto started = platform::Child::start(
       {.program = program, .image = &verified->file(), .arguments = {"initialize"}});
   if (!started) {
-    logging::warn(kTarget, "Failed to spawn hostwarden initialize",
+    logging::warn(kServiceLog, "Failed to spawn hostwarden initialize",
                   {field(started.error()), {"exe", program}, {"attempt", attempt}});
   }
   return started.has_value();
@@ -63,14 +51,14 @@ void launch_initialize_from_package(const fs::path& package, const platform::Eve
   const fs::path program = package / "Kestrix" / "Kestrix.Hostwarden.exe";
   for (int attempt = 0; !start_initialize(program, package, attempt); ++attempt) {
     if (attempt == kAttempts - 1) {
-      logging::warn(kTarget,
+      logging::warn(kServiceLog,
                     "Expected Kestrix.Hostwarden.exe not found, not accessible, or not signed by "
                     "Kestrix after all retries",
                     {{"exe", program}});
       return;
     }
     const milliseconds delay = delay_after(attempt);
-    logging::debug(kTarget, "Retrying Kestrix.Hostwarden.exe availability",
+    logging::debug(kServiceLog, "Retrying Kestrix.Hostwarden.exe availability",
                    {{"exe", program}, {"attempt", attempt}, {"delay_ms", delay.count()}});
     if (!platform::sleep_unless(stop, delay)) return;
   }
@@ -92,14 +80,15 @@ platform::Result<bool> any_package_left(const fs::path& folder) {
 void schedule_deletion(const fs::path& path, const char* field_name, Level failure_level,
                        const char* success, const char* failure) {
   const auto scheduled = platform::delete_at_next_start(path);
-  if (scheduled) return logging::info(kTarget, success, {{field_name, path}});
-  logging::write({failure_level, kTarget, failure, {{field_name, path}, field(scheduled.error())}});
+  if (scheduled) return logging::info(kServiceLog, success, {{field_name, path}});
+  logging::write(
+      {failure_level, kServiceLog, failure, {{field_name, path}, field(scheduled.error())}});
 }
 
 void schedule_self_deletion() {
   const auto program = platform::own_program();
   if (!program) {
-    return logging::warn(kTarget, "Failed to schedule deletion", {field(program.error())});
+    return logging::warn(kServiceLog, "Failed to schedule deletion", {field(program.error())});
   }
   schedule_deletion(*program, "exe", Level::Warn, "Scheduled exe for deletion on reboot",
                     "Failed to schedule exe deletion");
@@ -112,43 +101,45 @@ void schedule_self_deletion() {
 void handle_package_removed(const fs::path& package) {
   const auto any_left = any_package_left(package.parent_path());
   if (!any_left) {
-    return logging::debug(kTarget, "Failed to read WindowsApps directory",
+    return logging::debug(kServiceLog, "Failed to read WindowsApps directory",
                           {field(any_left.error())});
   }
   if (*any_left) return;
-  logging::info(kTarget,
+  logging::info(kServiceLog,
                 "Last Kestrix package folder removed; uninstalling service and scheduling deletion",
                 {{"deleted_folder", package}});
   if (const auto uninstalled = uninstall_service(); !uninstalled) {
-    logging::warn(kTarget, "Service uninstall failed", {uninstalled.error().field()});
+    logging::warn(kServiceLog, "Service uninstall failed", {uninstalled.error().field()});
   }
   schedule_self_deletion();
   if (const auto stopped = stop_service(); !stopped) {
-    logging::debug(kTarget, "Stop after uninstall (ignored)", {stopped.error().field()});
+    logging::debug(kServiceLog, "Stop after uninstall (ignored)", {stopped.error().field()});
   }
 }
 
 }  // namespace
 
 void watch_packages(platform::Event& stop) {
-  const auto folder = packages_folder();
+  const std::vector<fs::path> folders = package_folders();
   std::error_code error;
-  if (!folder || !fs::exists(*folder, error)) return;
-  auto watch = platform::FolderWatch::open(*folder);
+  if (folders.empty() || !fs::exists(folders.front(), error)) return;
+  const fs::path& folder = folders.front();
+  auto watch = platform::FolderWatch::open(folder);
   if (!watch) {
-    return logging::debug(kTarget, "WindowsApps watcher setup failed", {field(watch.error())});
+    return logging::debug(kServiceLog, "WindowsApps watcher setup failed", {field(watch.error())});
   }
-  logging::info(kTarget,
+  logging::info(kServiceLog,
                 "Watching WindowsApps for top-level folder create/delete (no file logging)",
-                {{"root", *folder}});
+                {{"root", folder}});
   while (const auto change = watch->next({.stop = &stop})) {
     const bool is_new = change->kind == platform::FolderChange::Created;
-    logging::debug(kTarget, "WindowsApps event", {{"event", Shown{is_new ? "CREATE" : "DELETE"}}});
+    logging::debug(kServiceLog, "WindowsApps event",
+                   {{"event", Shown{is_new ? "CREATE" : "DELETE"}}});
     if (!is_launcher_package(change->name)) continue;
     if (is_new) {
-      launch_initialize_from_package(*folder / change->name, stop);
+      launch_initialize_from_package(folder / change->name, stop);
     } else {
-      handle_package_removed(*folder / change->name);
+      handle_package_removed(folder / change->name);
     }
   }
   // Without the folder the application can't come back.

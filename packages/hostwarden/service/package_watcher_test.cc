@@ -43,8 +43,8 @@ TEST_F(PackageWatcherTest, GoesWithTheLastPackage) {
   fs::remove_all(new_package);
   EXPECT_TRUE(becomes("1060"));
   EXPECT_TRUE(
-      events().contains("Last Kestrix package folder removed; uninstalling service and "
-                        "scheduling deletion deleted_folder="));
+      logs("Last Kestrix package folder removed; uninstalling service and scheduling deletion "
+           "deleted_folder="));
 
   // Until the machine starts again the program stays, and for good if the application comes back.
   EXPECT_TRUE(fs::exists(program));

@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/product.h"
 #include "platform/command_line.h"
 
 namespace hostwarden {
@@ -32,7 +34,7 @@ platform::Result<void> start_or_wait() {
 ServiceResult<void> install_service(const std::filesystem::path& program) {
   const platform::ServiceRecord record = {
       .image_path = platform::quote_argument(program.native()),
-      .display_name = "Kestrix Hostwarden (Production)",
+      .display_name = std::string(kServiceTitle),
       .description =
           "Launches Kestrix helper processes with the privileges they require (file indexing, "
           "accessibility).",
@@ -51,6 +53,30 @@ ServiceResult<void> install_service(const std::filesystem::path& program) {
   return std::unexpected(ServiceError(kCreateService, {kWinapi, registered.error()}));
 }
 
+ServiceResult<void> uninstall_service() {
+  constexpr const char* kUninstall = "hostwarden::service::uninstall";
+  const auto tell = [](const char* what) { return fmt::format("{} {}", kServiceName, what); };
+  const auto status = platform::query_service(kServiceName);
+  if (!status && status.error().code == platform::kServiceDoesNotExist) {
+    logging::error(kUninstall, tell("does not exist."));
+    return {};
+  }
+  if (!status) {
+    logging::error(kUninstall, "failed to uninstall service",
+                   {ServiceError(kWinapi, status.error()).field()});
+    return manager_failure(status.error());
+  }
+  if (status->state != ServiceState::Stopping) TRY(stop_service());
+  if (const auto deleted = platform::delete_service(kServiceName); !deleted) {
+    return manager_failure(deleted.error());
+  }
+  // The registration goes with the service's process.
+  const auto left = platform::query_service(kServiceName);
+  const bool is_gone = !left && left.error().code == platform::kServiceDoesNotExist;
+  logging::info(kUninstall, tell(is_gone ? "is deleted." : "is marked for deletion."));
+  return {};
+}
+
 ServiceResult<void> start_service() {
   if (const auto status = platform::query_service(kServiceName); !status) {
     return manager_failure(status.error());
@@ -58,7 +84,7 @@ ServiceResult<void> start_service() {
   const auto started = start_or_wait();
   if (started) return {};
   const ServiceError error(kWinapi, started.error());
-  logging::error("hostwarden::service", "failed to start service", {error.field()});
+  logging::error(kServiceLog, "failed to start service", {error.field()});
   return std::unexpected(ServiceError(kWindowsService, error));
 }
 

@@ -3,19 +3,20 @@
 
 #include <chrono>
 #include <filesystem>
-#include <string_view>
 
 #include "hostwarden/service/error.h"
 #include "platform/services.h"
 
 namespace hostwarden {
 
-constexpr std::string_view kServiceName = "kestrix-hostwarden-Production";
 /// How long commands wait for a service that stops.
 constexpr std::chrono::seconds kStopTime{15};
 
 /// Registers the program, or brings the registration up to date.
 ServiceResult<void> install_service(const std::filesystem::path& program);
+/// Stops the service and deletes the registration, not the program. A service that doesn't exist is
+/// fine.
+ServiceResult<void> uninstall_service();
 /// Doesn't wait until the service runs, but for one that is still stopping.
 ServiceResult<void> start_service();
 /// Doesn't wait until the service has stopped.

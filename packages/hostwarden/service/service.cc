@@ -4,14 +4,14 @@
 #include <vector>
 
 #include "hostwarden/control/server.h"
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/product.h"
 #include "hostwarden/service/package_watcher.h"
 #include "hostwarden/service/registration.h"
 #include "platform/service_process.h"
 
 namespace hostwarden {
 namespace {
-
-constexpr const char* kTarget = "hostwarden::service";
 
 /// Ends the tasks of the service, however that comes.
 struct StopAtEnd {
@@ -49,7 +49,7 @@ ServiceResult<void> run_service() {
   const auto reported = process->report_stopped(served ? 0 : served.error().code);
   for (const auto& result : {served, reported}) {
     if (!result) {
-      logging::error(kTarget, "Failed to run service", {manager_error(result.error()).field()});
+      logging::error(kServiceLog, "Failed to run service", {manager_error(result.error()).field()});
     }
   }
   return {};

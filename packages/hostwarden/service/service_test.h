@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "hostwarden/product.h"
 #include "hostwarden/service/registration.h"
 #include "tests/eventually.h"
 #include "tests/machine.h"

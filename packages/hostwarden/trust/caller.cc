@@ -1,7 +1,5 @@
 #include "hostwarden/trust/caller.h"
 
-#include <cstdlib>
-
 #include <fmt/format.h>
 
 #include "base/ignoring_case.h"
@@ -20,11 +18,9 @@ bool may_ask(std::string_view program, HelperKind wanted) {
 
 /// The path is the system's own and has no links in it.
 bool is_in_launcher_package(const fs::path& program) {
-  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
-    const char* const folder = std::getenv(variable);
-    if (!folder) continue;
+  for (const fs::path& folder : package_folders()) {
     std::error_code error;
-    const fs::path packages = fs::canonical(fs::path(folder) / "WindowsApps", error);
+    const fs::path packages = fs::canonical(folder, error);
     if (error) continue;
     const fs::path below = program.lexically_relative(packages);
     if (!below.empty() && is_launcher_package(below.begin()->native())) return true;
@@ -44,7 +40,7 @@ platform::Result<Caller> caller_of(const platform::MessagePipe& pipe) {
 std::expected<void, std::string> check_caller(const Caller& caller, HelperKind wanted) {
   const fs::path& program = caller.image.path;
   if (const std::string name = program.filename(); !may_ask(name, wanted)) {
-    return std::unexpected(fmt::format("{} may not request {}", name, hostwarden::name(wanted)));
+    return std::unexpected(fmt::format("{} may not request {}", name, names(wanted).kind));
   }
   TRY(verify_signer(caller.image.file, program));
   if (!is_in_launcher_package(program)) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <filesystem>
 #include <string_view>
+#include <vector>
 
 namespace hostwarden {
 
@@ -8,5 +10,8 @@ inline constexpr std::string_view kPackageFamily = "Kestrix.Kestrix_m4tz7qv1bw9x
 
 /// Whether a folder below `WindowsApps`, named by a package's full name, is one of the launcher's.
 bool is_launcher_package(std::string_view folder_name);
+
+/// The folders with a folder for each installed version of each application. Most systems have one.
+std::vector<std::filesystem::path> package_folders();
 
 }  // namespace hostwarden

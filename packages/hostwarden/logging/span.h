@@ -5,19 +5,19 @@
 
 #include "log/event.h"
 
-namespace logging {
+namespace hostwarden {
 
 /// Lasts for a scope, and belongs to the thread that is in it.
 class Span {
  public:
   /// The message is the span's name. A log that would leave such an event out leaves out the span.
-  explicit Span(Event event);
+  explicit Span(logging::Event event);
   Span(const Span&) = delete;
   Span& operator=(const Span&) = delete;
   ~Span();
 };
 
 /// The spans that this thread is in, from the outermost.
-std::span<const Event> current_spans();
+std::span<const logging::Event> current_spans();
 
-}  // namespace logging
+}  // namespace hostwarden

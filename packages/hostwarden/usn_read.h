@@ -4,8 +4,10 @@
 #include <cstdint>
 #include <expected>
 #include <optional>
+#include <span>
+#include <string>
 
-#include "log/error_chain.h"
+#include "base/error_chain.h"
 
 namespace hostwarden {
 
@@ -15,7 +17,10 @@ struct UsnReadOptions {
   bool watch = false;
 };
 
+/// What can't be understood is passed over.
+UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments);
+
 /// Prints a line for each change, once or for ever.
-std::expected<void, logging::ErrorChain> usn_read(const UsnReadOptions& options);
+std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options);
 
 }  // namespace hostwarden

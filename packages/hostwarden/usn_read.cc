@@ -1,25 +1,27 @@
-#include "hostwarden/index/usn_read.h"
+#include "hostwarden/usn_read.h"
 
 #include <chrono>
 #include <cstdio>
 #include <thread>
+#include <utility>
 
 #include <fmt/format.h>
 
+#include "base/parse_unsigned.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/filesystem_kind.h"
 #include "hostwarden/index/kept_volumes.h"
 #include "hostwarden/index/snapshot.h"
 #include "hostwarden/index/usn_deltas.h"
+#include "hostwarden/logging/targets.h"
+#include "hostwarden/scan/path_text.h"
 #include "log/event.h"
 
 namespace hostwarden {
 namespace {
 
-using logging::ErrorChain;
 using logging::Shown;
 
-constexpr const char* kTarget = "hostwarden";
 constexpr std::chrono::milliseconds kPause(500);
 
 std::expected<void, ErrorChain> check_filesystem(char drive) {
@@ -39,14 +41,15 @@ std::expected<void, ErrorChain> check_filesystem(char drive) {
 std::expected<VolumeStore*, ErrorChain> find_store(VolumeMap& volumes, char drive) {
   const auto log = [&](const char* message, const VolumeStore& store) {
     logging::info(
-        kTarget, message,
+        kProgramLog, message,
         {{"drive", drive}, {"last_usn", store.next_usn}, {"journal_id", store.journal_id}});
   };
   if (const auto saved = volumes.find(drive); saved != volumes.end()) {
     log("Loaded persisted snapshot for USN read", *saved->second);
     return saved->second.get();
   }
-  logging::info(kTarget, "No persisted snapshot for drive, enumerating MFT", {{"drive", drive}});
+  logging::info(kProgramLog, "No persisted snapshot for drive, enumerating MFT",
+                {{"drive", drive}});
   auto store = enumerate_mft(drive, {});
   if (!store) return std::unexpected(store.error().chain());
   log("MFT enumerated, ready", *store);
@@ -64,7 +67,7 @@ std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
     return std::unexpected(ErrorChain("Failed to write to standard output"));
   }
   if (stats->entries_read > 0) {
-    logging::info(kTarget, "Batch processed",
+    logging::info(kProgramLog, "Batch processed",
                   {{"entries", stats->entries_read},
                    {"created", stats->created},
                    {"deleted", stats->deleted},
@@ -76,12 +79,27 @@ std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
 
 }  // namespace
 
+UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments) {
+  UsnReadOptions options;
+  if (!arguments.empty() && !arguments[0].empty()) options.drive = to_capital(arguments[0][0]);
+  for (std::size_t at = 1; at < arguments.size(); ++at) {
+    if (arguments[at] == "--watch") {
+      options.watch = true;
+    } else if (arguments[at] == "--from" && at + 1 < arguments.size()) {
+      const auto position = parse_unsigned<std::uint64_t>(arguments[++at]);
+      const bool fits = position && std::in_range<std::int64_t>(*position);
+      options.from_usn = fits ? std::optional<std::int64_t>(*position) : std::nullopt;
+    }
+  }
+  return options;
+}
+
 std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   const char drive = options.drive;
   TRY(check_filesystem(drive));
   auto loaded = load_snapshot();
   if (!loaded) {
-    logging::warn(kTarget, "Failed to load snapshot cache, continuing without persisted state",
+    logging::warn(kProgramLog, "Failed to load snapshot cache, continuing without persisted state",
                   {{"error", Shown{loaded.error().with_causes()}}});
   }
   VolumeMap volumes = std::move(loaded).value_or(VolumeMap());
@@ -96,10 +114,10 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
                         const char* failure) {
     if (!is_complete || unsaved_changes < kChangesWorthSaving) return;
     if (const auto saved = persist_snapshot(volumes)) {
-      logging::info(kTarget, success, std::move(fields));
+      logging::info(kProgramLog, success, std::move(fields));
       unsaved_changes = 0;
     } else {
-      logging::warn(kTarget, failure,
+      logging::warn(kProgramLog, failure,
                     {{"drive", drive}, {"error", Shown{saved.error().with_causes()}}});
     }
   };
@@ -107,7 +125,7 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   for (;;) {
     const UsnDeltaStats stats = TRY(print_changes(store));
     if (stats.journal_reset) {
-      logging::warn(kTarget, "Journal was reset, exiting");
+      logging::warn(kProgramLog, "Journal was reset, exiting");
       break;
     }
     unsaved_changes += stats.changes();
