@@ -81,7 +81,6 @@ TEST(Commands, AnswersOnTheRightStream) {
 // A full disk may take neither the answer, nor the log, nor what standard error says about it.
 TEST(Commands, GoOnWhereNobodyCanBeTold) {
   const test::Machine machine;
-  setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
   for (const char* name : {"a", "b"}) {
     ASSERT_TRUE(platform::create_service(
         name, {.image_path = "/missing", .start = platform::kAutomaticStart}));
@@ -91,7 +90,6 @@ TEST(Commands, GoOnWhereNobodyCanBeTold) {
         "trap '' XFSZ; ulimit -f 0; exec " + test::finished("").native() + command + " 2>/dev/full";
     EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, 1) << command;
   }
-  unsetenv("NTFS_SCANNER_LOG_DIR");
 }
 
 TEST(Commands, FailForAUserWithoutAHome) {
