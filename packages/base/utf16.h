@@ -9,6 +9,13 @@
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
+#include "base/utf8.h"
+
+inline void append_character(std::u16string& units, char32_t character) {
+  if (character > 0xFFFF) units += U16_LEAD(character);
+  units += static_cast<char16_t>(character > 0xFFFF ? U16_TRAIL(character) : character);
+}
+
 /// UTF-8 of the bytes of a little-endian UTF-16 text; none where half of a pair stands alone. An
 /// odd last byte is left out.
 inline std::optional<std::string> utf8_from_utf16(std::string_view bytes) {
@@ -19,10 +26,7 @@ inline std::optional<std::string> utf8_from_utf16(std::string_view bytes) {
     char32_t character;
     U16_NEXT(units, at, units.size(), character);
     if (U_IS_SURROGATE(character)) return std::nullopt;
-    char utf8[U8_MAX_LENGTH];
-    std::size_t size = 0;
-    U8_APPEND_UNSAFE(utf8, size, character);
-    text.append(utf8, size);
+    append_character(text, character);
   }
   return text;
 }
@@ -33,8 +37,7 @@ inline std::string utf16_from_utf8(std::string_view text) {
   for (std::size_t at = 0; at < text.size();) {
     char32_t character;
     U8_NEXT_OR_FFFD(text.data(), at, text.size(), character);
-    if (character > 0xFFFF) units += U16_LEAD(character);
-    units += static_cast<char16_t>(character > 0xFFFF ? U16_TRAIL(character) : character);
+    append_character(units, character);
   }
   return {reinterpret_cast<const char*>(units.data()), units.size() * 2};
 }

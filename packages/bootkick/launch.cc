@@ -5,7 +5,7 @@
 
 #include <fmt/ranges.h>
 
-#include "base/utf16.h"
+#include "base/utf8.h"
 #include "platform/child.h"
 #include "platform/packages.h"
 
@@ -59,7 +59,7 @@ Attempt attempt(const Command& command, bool tries_program) {
   if (tries_program) {
     const auto program = find_program(command.application);
     // The log is UTF-8, and a path may be anything.
-    if (program) attempt.resolved = utf8_from_utf16(utf16_from_utf8(program->native()));
+    if (program) attempt.resolved = to_valid_utf8(*program);
     attempt.exe = program ? start_program(*program, command.arguments) : NotResolved();
   }
   if (!attempt.succeeded()) attempt.activation = activate(command);

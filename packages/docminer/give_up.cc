@@ -1,4 +1,4 @@
-#include "give_up.h"
+#include "docminer/give_up.h"
 
 #include <cstdio>
 #include <cstdlib>

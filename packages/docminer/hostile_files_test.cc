@@ -4,8 +4,8 @@
 #include <fstream>
 #include <thread>
 
-#include "testing/files.h"
-#include "testing/launcher.h"
+#include "docminer/testing/files.h"
+#include "docminer/testing/launcher.h"
 #include "tests/cases.h"
 #include "tests/eventually.h"
 #include "tests/fast_clock.h"
@@ -42,16 +42,29 @@ long status_of(pid_t process, std::string_view name) {
 TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
   write_zip(folder() / "deep.odt", {{"content.xml", repeated("<text:p>", 1'000'000)}});
   write_zip(folder() / "tag.odt", {{"content.xml", "<text:p x='" + repeated("x", 30'000'000)}});
+  std::string defaults;
+  for (int i = 0; i < 50'000; ++i) defaults += fmt::format(" a{} CDATA ''", i);
+  write_zip(folder() / "defaults.odt",
+            {{"content.xml", "<!DOCTYPE d [<!ATTLIST e" + defaults + ">]><d>" +
+                                 repeated("<e/>", 1'000'000) + "</d>"}});
+  write_zip(folder() / "entities.odt",
+            {{"content.xml", "<!DOCTYPE d [<!ENTITY a ''><!ENTITY b '" + repeated("&a;", 300) +
+                                 "'>]><d>" + repeated("<e a='&b;'/>", 3'000'000) + "</d>"}});
   write_zip(folder() / "long.odt", {{"content.xml", "<text:p>" + repeated("é", 10'000'000)}});
+  machine_.write("long.rtf", "{\\rtf1\\ansicpg932 " + repeated("\\'83A", 1'000'000) + "}");
   machine_.write("deep.rtf", "{\\rtf1" + std::string(10'000'000, '{'));
   machine_.write("long.txt", std::string(20 << 20, 'a'));
   machine_.write("torn.txt", std::string((16 << 20) - 1, 'a') + "é");
   Worker worker = start();
   expect_error(worker, document("deep.odt"), "InvalidInput", "*: failed to decode content");
   expect_error(worker, document("tag.odt"), "InvalidInput", "*: failed to decode content");
+  expect_error(worker, document("entities.odt"), "InvalidInput", "*: failed to decode content");
+  expect_error(worker, document("defaults.odt"), "InvalidInput", "*: failed to decode content");
   expect_error(worker, document("deep.rtf"), "InvalidInput", "*: [RTF Parser] : *");
-  for (const auto& [name, size] :
-       {std::pair("long.odt", 16 << 20), {"long.txt", 16 << 20}, {"torn.txt", (16 << 20) - 1}}) {
+  for (const auto& [name, size] : {std::pair("long.odt", 16 << 20),
+                                   {"long.rtf", 3'000'000},
+                                   {"long.txt", 16 << 20},
+                                   {"torn.txt", (16 << 20) - 1}}) {
     const std::string text = worker.ask(document(name))["result"]["Ok"]["Document"];
     EXPECT_EQ(text.size(), size) << name;
   }

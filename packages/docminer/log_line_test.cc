@@ -1,4 +1,4 @@
-#include "log_line.h"
+#include "docminer/log_line.h"
 
 #include <gtest/gtest.h>
 

@@ -6,27 +6,30 @@
 #include <cstdio>
 #include <span>
 
-#include "budget/cpu_time.h"
-#include "extraction/extract.h"
-#include "give_up.h"
-#include "log_line.h"
-#include "protocol/frames.h"
+#include "docminer/extract.h"
+#include "docminer/give_up.h"
+#include "docminer/log_line.h"
+#include "docminer/protocol/frames.h"
+#include "platform/cpu_time.h"
+#include "platform/limits.h"
+#include "platform/standard_output.h"
 
 namespace docminer {
 namespace {
 
 /// Serves requests until something can't be mended; the error says what.
 std::string serve(bool ocr) {
-  auto responses = Responses::take_standard_output();
-  if (!responses) return platform::with_os_error(responses.error());
+  // What a library prints must not get into a frame.
+  const auto output = platform::take_standard_output();
+  if (!output) return platform::with_os_error(output.error());
   static Requests requests;  // its thread goes on when this function has ended
-  auto written = responses->write("ready");
+  auto written = write_frame(*output, "ready");
   while (written) {
     const auto request = decode_request(requests.next());
     if (!request) return request.error();
-    const auto before = process_cpu_time();
+    const auto before = platform::process_cpu_time();
     const auto result = extract(*request, ocr);
-    written = responses->write(encode_response(result, process_cpu_time() - before));
+    written = write_frame(*output, encode_response(result, platform::process_cpu_time() - before));
   }
   return platform::with_os_error(written.error());
 }
@@ -35,6 +38,9 @@ std::string serve(bool ocr) {
 }  // namespace docminer
 
 int main(int count, char** arguments) {
+  // Small files can ask for all the memory that there is.
+  platform::limit_memory(std::uint64_t{2} << 30);
+  platform::leave_no_core_files();
   // Members of archives may have names beyond ASCII.
   std::setlocale(LC_CTYPE, "C.UTF-8");
   std::signal(SIGPIPE, SIG_IGN);

@@ -2,8 +2,8 @@
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
-#include "testing/files.h"
-#include "testing/launcher.h"
+#include "docminer/testing/files.h"
+#include "docminer/testing/launcher.h"
 #include "tests/cases.h"
 
 namespace docminer {
@@ -100,6 +100,7 @@ TEST_F(WorkerTest, ReadsManuals) {
 TEST_F(WorkerTest, RecognisesTextInPictures) {
   machine_.write("scan.pdf", scanned_pdf());
   machine_.write("a.png", "no picture");
+  machine_.write("small.pgm", "P5 10 10 255\n" + std::string(100, '\0'));
   const auto has_text = [](const std::string& text) {
     return text.find("we planted forty apple trees along\nthe northern wall.") != std::string::npos;
   };
@@ -109,6 +110,7 @@ TEST_F(WorkerTest, RecognisesTextInPictures) {
   const json pages = worker.ask(pdf("scan.pdf"))["result"]["Ok"]["Pdf"];
   EXPECT_TRUE(has_text(pages["text"])) << pages;
   EXPECT_EQ(worker.ask(image("a.png"))["result"]["Ok"]["Ocr"], "Empty");
+  EXPECT_EQ(worker.ask(image("small.pgm", false))["result"]["Ok"]["Ocr"], "Empty");
   EXPECT_EQ(worker.ask(image("a.png", false))["result"]["Ok"]["Ocr"]["Failed"],
             "Media processing error: Windows OCR failed: The image cannot be decoded.");
 

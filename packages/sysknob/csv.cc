@@ -1,31 +1,9 @@
 #include "sysknob/csv.h"
 
-#include <unicode/uchar.h>
-#include <unicode/utf8.h>
+#include "base/trimmed.h"
 
 namespace sysknob {
 namespace {
-
-std::string_view trim_start(std::string_view text) {
-  const std::size_t size = text.size();
-  std::size_t start = 0;
-  for (std::size_t next = 0; next < size; start = next) {
-    UChar32 character;
-    U8_NEXT(text.data(), next, size, character);
-    if (!u_isUWhiteSpace(character)) break;
-  }
-  return text.substr(start);
-}
-
-std::string_view trim_end(std::string_view text) {
-  auto end = static_cast<std::int32_t>(text.size());
-  for (std::int32_t previous = end; previous > 0; end = previous) {
-    UChar32 character;
-    U8_PREV(text.data(), 0, previous, character);
-    if (!u_isUWhiteSpace(character)) break;
-  }
-  return text.substr(0, end);
-}
 
 /// Takes everything up to a separator, which goes too; all of it where there is none.
 std::string_view take_until(std::string_view& text, char separator) {
@@ -50,7 +28,7 @@ std::string take_quoted(std::string_view& text) {
 
 std::optional<std::string_view> next_csv_line(std::string_view& text) {
   while (!text.empty()) {
-    const std::string_view line = trim_end(trim_start(take_until(text, '\n')));
+    const std::string_view line = trimmed(take_until(text, '\n'));
     if (!line.empty()) return line;
   }
   return std::nullopt;
@@ -59,7 +37,7 @@ std::optional<std::string_view> next_csv_line(std::string_view& text) {
 std::vector<std::string> split_csv_fields(std::string_view line) {
   std::vector<std::string> fields;
   while (true) {
-    line = trim_start(line);
+    line = trimmed(line);
     const bool is_quoted = line.starts_with('"');
     if (is_quoted) {
       line.remove_prefix(1);
@@ -67,7 +45,7 @@ std::vector<std::string> split_csv_fields(std::string_view line) {
     }
     const bool is_last = !line.contains(',');
     const std::string_view rest = take_until(line, ',');
-    if (!is_quoted) fields.emplace_back(trim_end(rest));
+    if (!is_quoted) fields.emplace_back(trimmed(rest));
     if (is_last) return fields;
   }
 }

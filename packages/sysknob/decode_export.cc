@@ -19,21 +19,16 @@ Result<std::string> from_utf16(std::string_view bytes) {
   return *std::move(text);
 }
 
-/// Tells where a text stops being UTF-8.
-std::string describe_fault(std::string_view text) {
-  const std::size_t size = text.size();
-  for (std::size_t at = 0; at < size;) {
-    const std::size_t start = at;
-    UChar32 character;
-    U8_NEXT(text.data(), at, size, character);
-    if (character >= 0) continue;
-    // A sequence may be fine as far as it goes.
-    if (at == size && U8_IS_LEAD(text[start])) {
-      return fmt::format("incomplete utf-8 byte sequence from index {}", start);
-    }
-    return fmt::format("invalid utf-8 sequence of {} bytes from index {}", at - start, start);
+/// What is wrong at the place where a text stops being UTF-8.
+std::string describe_fault(std::string_view text, std::size_t start) {
+  std::size_t end = start;
+  [[maybe_unused]] UChar32 character;
+  U8_NEXT(text.data(), end, text.size(), character);
+  // A sequence may be fine as far as it goes.
+  if (end == text.size() && U8_IS_LEAD(text[start])) {
+    return fmt::format("incomplete utf-8 byte sequence from index {}", start);
   }
-  return {};
+  return fmt::format("invalid utf-8 sequence of {} bytes from index {}", end - start, start);
 }
 
 }  // namespace
@@ -43,7 +38,9 @@ Result<std::string> decode_export(std::string_view bytes) {
   constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
   if (bytes.starts_with(kUtf16Mark)) return from_utf16(bytes.substr(kUtf16Mark.size()));
   if (bytes.starts_with(kUtf8Mark)) bytes.remove_prefix(kUtf8Mark.size());
-  if (!is_utf8(bytes)) return Failure(describe_fault(bytes));
+  if (const std::size_t valid = valid_length(bytes); valid < bytes.size()) {
+    return Failure(describe_fault(bytes, valid));
+  }
   return std::string(bytes);
 }
 

@@ -1,4 +1,4 @@
-#include "documents/archive_member.h"
+#include "docminer/documents/archive_member.h"
 
 #include <archive.h>
 #include <archive_entry.h>

@@ -1,13 +1,14 @@
-#include "documents/document.h"
+#include "docminer/documents/document.h"
 
 #include <algorithm>
 
 #include <fmt/format.h>
 
 #include "base/ignoring_case.h"
-#include "documents/readers.h"
-#include "files/input_file.h"
-#include "text/utf8.h"
+#include "base/utf8.h"
+#include "docminer/documents/readers.h"
+#include "docminer/input_file.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {

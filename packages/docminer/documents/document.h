@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "protocol/response.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 

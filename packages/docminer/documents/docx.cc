@@ -1,6 +1,6 @@
-#include "documents/paragraphs.h"
-#include "documents/readers.h"
-#include "documents/xml_reader.h"
+#include "docminer/documents/paragraphs.h"
+#include "docminer/documents/readers.h"
+#include "docminer/documents/xml_reader.h"
 
 namespace docminer {
 namespace {

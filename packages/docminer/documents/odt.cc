@@ -1,5 +1,5 @@
-#include "documents/paragraphs.h"
-#include "documents/readers.h"
+#include "docminer/documents/paragraphs.h"
+#include "docminer/documents/readers.h"
 
 namespace docminer {
 namespace {

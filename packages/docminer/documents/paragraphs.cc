@@ -1,10 +1,10 @@
-#include "documents/paragraphs.h"
+#include "docminer/documents/paragraphs.h"
 
 #include <algorithm>
 #include <vector>
 
-#include "documents/xml_reader.h"
-#include "text/utf8.h"
+#include "docminer/documents/xml_reader.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {

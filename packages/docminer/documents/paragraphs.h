@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "documents/archive_member.h"
+#include "docminer/documents/archive_member.h"
 
 namespace docminer {
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "documents/archive_member.h"
+#include "docminer/documents/archive_member.h"
 
 namespace docminer {
 

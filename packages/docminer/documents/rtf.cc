@@ -10,10 +10,11 @@
 
 #include <fmt/format.h>
 
-#include "documents/readers.h"
-#include "documents/rtf_input.h"
-#include "documents/rtf_words.h"
-#include "text/utf8.h"
+#include "base/utf8.h"
+#include "docminer/documents/readers.h"
+#include "docminer/documents/rtf_input.h"
+#include "docminer/documents/rtf_words.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {
@@ -31,6 +32,12 @@ std::unexpected<std::string> parser_error(std::string_view reason) {
 bool is_letter(int c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 bool is_digit(int c) { return c >= '0' && c <= '9'; }
 bool is_blank(int c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n' || c == '\0'; }
+
+/// Whether a byte is the first of two in a code page.
+bool begins_pair(int page, unsigned char byte) {
+  if (page == 932) return (byte >= 0x81 && byte < 0xA0) || byte >= 0xE0;
+  return (page == 936 || page == 949 || page == 950) && byte >= 0x81;
+}
 
 class RtfReader {
  public:
@@ -61,8 +68,7 @@ class RtfReader {
   void add(char32_t character);
   bool is_text();
   int code_page() const;
-  /// Chinese, Japanese and Korean characters may be written as one encoded byte and one letter.
-  bool is_second_byte(int character) const;
+  void add_byte(char byte);
   void decode_bytes();
 
   RtfInput input_;
@@ -74,6 +80,7 @@ class RtfReader {
   int fallback_left_ = 0;
   bool may_skip_ = false;  // after "\*": whoever doesn't know the next word skips the group
   std::string bytes_;      // in the font's encoding; a character may have several
+  bool is_half_ = false;   // the last of them begins a character of two
   char16_t lead_ = 0;      // the first half of a surrogate pair
 };
 
@@ -103,8 +110,9 @@ Readable<void> RtfReader::read_body() {
       control();
       continue;
     }
-    if (is_second_byte(character)) {
-      bytes_ += static_cast<char>(character);
+    // Chinese, Japanese and Korean characters may be written as one encoded byte and one letter.
+    if (is_half_ && character > ' ' && character != '{' && character != '}') {
+      add_byte(static_cast<char>(character));
       continue;
     }
     decode_bytes();
@@ -244,7 +252,7 @@ void RtfReader::encoded_byte() {
   for (char& digit : std::span(digits, 2)) {
     if (std::isxdigit(input_.peek())) digit = static_cast<char>(input_.next());
   }
-  if (is_text()) bytes_ += static_cast<char>(std::strtol(digits, nullptr, 16));
+  if (is_text()) add_byte(static_cast<char>(std::strtol(digits, nullptr, 16)));
 }
 
 void RtfReader::unicode_unit(char16_t unit) {
@@ -275,16 +283,9 @@ int RtfReader::code_page() const {
                                                               : of_font->second;
 }
 
-bool RtfReader::is_second_byte(int character) const {
-  if (bytes_.empty() || character <= ' ' || character == '{' || character == '}') return false;
-  const int page = code_page();
-  if (page != 932 && page != 936 && page != 949 && page != 950) return false;
-  bool is_first = false;
-  for (const unsigned char byte : bytes_) {
-    const bool single = byte < 0x81 || (page == 932 && byte >= 0xA0 && byte < 0xE0);
-    is_first = !is_first && !single;
-  }
-  return is_first;
+void RtfReader::add_byte(char byte) {
+  bytes_ += byte;
+  is_half_ = !is_half_ && begins_pair(code_page(), static_cast<unsigned char>(byte));
 }
 
 void RtfReader::decode_bytes() {
@@ -298,6 +299,7 @@ void RtfReader::decode_bytes() {
     break;
   }
   bytes_.clear();
+  is_half_ = false;
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "documents/rtf_words.h"
+#include "docminer/documents/rtf_words.h"
 
 #include <algorithm>
 #include <utility>

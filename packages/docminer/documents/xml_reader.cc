@@ -1,4 +1,4 @@
-#include "documents/xml_reader.h"
+#include "docminer/documents/xml_reader.h"
 
 #include <algorithm>
 
@@ -27,6 +27,13 @@ XmlReader::XmlReader() : parser_(XML_ParserCreate("UTF-8"), XML_ParserFree) {
   XML_SetUserData(parser, this);
   // With a handler for everything else, entities that the file itself defines aren't expanded.
   XML_SetDefaultHandler(parser, [](void*, const char*, int) {});
+  // In attributes they are, and the values that a file gives to attributes in advance come again
+  // with each element. Documents have neither, and a small file could go on for hours.
+  XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser, 2);
+  XML_SetAttlistDeclHandler(
+      parser, [](void* data, const char*, const char*, const char*, const char* value, int) {
+        if (value) static_cast<XmlReader*>(data)->end(State::Malformed);
+      });
   XML_SetElementHandler(
       parser,
       [](void* data, const char* name, const char** attributes) {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string_view>
 
+#define XML_DTD  // else the header keeps the limit on entities to itself
 #include <expat.h>
 
 namespace docminer {

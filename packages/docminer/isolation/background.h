@@ -3,8 +3,8 @@
 #include <chrono>
 #include <future>
 
-#include "budget/cpu_budget.h"
-#include "budget/cpu_time.h"
+#include "docminer/isolation/cpu_budget.h"
+#include "platform/cpu_time.h"
 
 namespace docminer {
 
@@ -19,7 +19,7 @@ auto in_background(const Work& work) {
   auto result = std::async(std::launch::async, [&] {
     become_background();
     auto result = work();
-    cpu_time = thread_cpu_time();
+    cpu_time = platform::thread_cpu_time();
     return result;
   });
   result.wait();

@@ -1,20 +1,10 @@
-#include "isolation/separate_process.h"
+#include "docminer/isolation/separate_process.h"
 
-#include <poll.h>
-#include <signal.h>
-#include <sys/prctl.h>
-#include <sys/resource.h>
-#include <sys/socket.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <cerrno>
-#include <cstdlib>
 #include <cstring>
 
-#include "budget/cpu_budget.h"
-#include "budget/cpu_time.h"
-#include "isolation/background.h"
+#include <fmt/format.h>
+
+#include "docminer/isolation/background.h"
 #include "platform/files.h"
 
 namespace docminer {
@@ -25,30 +15,20 @@ struct Header {
   std::uint32_t length;
 };
 
-void limit(int resource, rlim_t most) {
-  const rlimit limits{most, most};
-  setrlimit(resource, &limits);
-}
-
-/// What the copy does instead of going on like this process.
-[[noreturn]] void live(pid_t parent, Urgency urgency, Channel channel,
-                       const std::function<void(Channel&)>& work) {
-  prctl(PR_SET_PDEATHSIG, SIGKILL);
-  if (getppid() != parent) std::_Exit(EXIT_FAILURE);
-  limit(RLIMIT_CORE, 0);
-#ifndef __SANITIZE_ADDRESS__  // which reserves the whole address space
-  limit(RLIMIT_AS, rlim_t{2} << 30);
-#endif
-  if (urgency == Urgency::Background) become_background();
-  try {
-    work(channel);
-  } catch (...) {  // the memory is used up
-    std::_Exit(EXIT_FAILURE);
-  }
-  std::_Exit(EXIT_SUCCESS);
-}
-
 }  // namespace
+
+std::unexpected<ExtractError> unfinished(Silence silence, std::string_view task,
+                                         std::string_view failure) {
+  using Kind = ExtractError::Kind;
+  if (silence == Silence::Ended) {
+    return failed(Kind::Media,
+                  fmt::format("{} task failed to join: the process that did it crashed", task));
+  }
+  const std::string reason = platform::with_result_code(
+      fmt::format("WinRT operation did not complete within {}s; cancelled", kLongestStep.count()),
+      platform::Error{platform::kTimeout}.result_code());
+  return failed(Kind::Media, fmt::format("{}: {}", failure, reason));
+}
 
 bool Channel::send(std::uint32_t kind, std::string_view text) {
   const Header header{kind, static_cast<std::uint32_t>(text.size())};
@@ -83,38 +63,25 @@ std::expected<Message, Silence> Channel::receive(platform::Patience patience) {
   }
 }
 
-platform::Result<SeparateProcess> SeparateProcess::start(
-    Urgency urgency, const std::function<void(Channel&)>& work) {
-  int ends[2];
-  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) {
-    return platform::last_failure();
-  }
-  platform::Descriptor ours(ends[0]), its(ends[1]);
-  const pid_t parent = getpid();
-  const pid_t id = fork();
-  if (id < 0) return platform::last_failure();
-  if (id == 0) {
-    ours = platform::Descriptor();
-    live(parent, urgency, Channel(std::move(its)), work);
-  }
-  return SeparateProcess(Channel(std::move(ours)), id);
+platform::Result<SeparateProcess> SeparateProcess::start(Urgency urgency,
+                                                         const std::function<void(Channel&)>& work,
+                                                         CpuBudget& budget) {
+  auto process = TRY(platform::ForkedProcess::start([&](platform::Descriptor socket) {
+    if (urgency == Urgency::Background) become_background();
+    Channel channel(std::move(socket));
+    work(channel);
+  }));
+  return SeparateProcess(std::move(process), budget);
 }
 
-void SeparateProcess::charge() { charge(process_cpu_time(id_)); }
+SeparateProcess::~SeparateProcess() { charge(process_.end()); }
+
+void SeparateProcess::charge() { charge(process_.cpu_time()); }
 
 void SeparateProcess::charge(std::chrono::nanoseconds used) {
   if (used <= charged_) return;
-  cpu_budget().charge(used - charged_);
+  budget_->charge(used - charged_);
   charged_ = used;
-}
-
-SeparateProcess::~SeparateProcess() {
-  if (id_ == 0) return;
-  kill(id_, SIGKILL);
-  rusage usage{};
-  while (wait4(id_, nullptr, 0, &usage) < 0 && errno == EINTR) {
-  }
-  charge(used_cpu_time(usage));
 }
 
 }  // namespace docminer

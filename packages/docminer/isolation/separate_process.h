@@ -1,6 +1,5 @@
-// Files that strangers made can crash a library, keep it busy for ever, or make it fill the memory.
-// So pictures and PDF files are read in a copy of this process, with a limit on its memory; whoever
-// waits for it too long ends it.
+// Files that strangers made can crash a library or keep it busy for ever. So pictures and PDF files
+// are read in a copy of this process; whoever waits for it too long ends it.
 #pragma once
 
 #include <chrono>
@@ -9,9 +8,10 @@
 #include <string>
 #include <string_view>
 
-#include <sys/types.h>
-
+#include "docminer/isolation/cpu_budget.h"
+#include "docminer/protocol/response.h"
 #include "platform/event.h"
+#include "platform/forked_process.h"
 
 namespace docminer {
 
@@ -27,6 +27,11 @@ struct Message {
 };
 
 enum class Silence { Ended, TookTooLong };
+
+/// The error of a step that the other process didn't finish: `failure` where it took too long,
+/// "`task` task failed to join" where it crashed.
+std::unexpected<ExtractError> unfinished(Silence silence, std::string_view task,
+                                         std::string_view failure);
 
 /// One end of the connection between the two processes.
 class Channel {
@@ -48,11 +53,9 @@ class SeparateProcess {
  public:
   /// Runs `work` in a copy of this process, which has its one end of the channel.
   static platform::Result<SeparateProcess> start(Urgency urgency,
-                                                 const std::function<void(Channel&)>& work);
-  SeparateProcess(SeparateProcess&& other) noexcept
-      : channel(std::move(other.channel)),
-        id_(std::exchange(other.id_, 0)),
-        charged_(other.charged_) {}
+                                                 const std::function<void(Channel&)>& work,
+                                                 CpuBudget& budget = cpu_budget());
+  SeparateProcess(SeparateProcess&&) = default;
   /// Ends the process, if it hasn't, and charges the rest of its processor time.
   ~SeparateProcess();
 
@@ -62,11 +65,13 @@ class SeparateProcess {
   Channel channel;
 
  private:
-  SeparateProcess(Channel channel, pid_t id) : channel(std::move(channel)), id_(id) {}
+  SeparateProcess(platform::ForkedProcess process, CpuBudget& budget)
+      : channel(std::move(process.socket)), process_(std::move(process)), budget_(&budget) {}
 
   void charge(std::chrono::nanoseconds used);
 
-  pid_t id_;
+  platform::ForkedProcess process_;
+  CpuBudget* budget_;
   std::chrono::nanoseconds charged_{};
 };
 

@@ -1,20 +1,20 @@
-#include "isolation/separate_process.h"
+#include "docminer/isolation/separate_process.h"
 
 #include <gtest/gtest.h>
 
 #include <csignal>
 #include <thread>
 
-#include "budget/cpu_budget.h"
-#include "budget/cpu_time.h"
+#include "docminer/isolation/cpu_budget.h"
+#include "platform/cpu_time.h"
 
 namespace docminer {
 namespace {
 
 using namespace std::chrono_literals;
 
-SeparateProcess start(const std::function<void(Channel&)>& work) {
-  return SeparateProcess::start(Urgency::Interactive, work).value();
+SeparateProcess start(const std::function<void(Channel&)>& work, CpuBudget& budget = cpu_budget()) {
+  return SeparateProcess::start(Urgency::Interactive, work, budget).value();
 }
 
 TEST(SeparateProcess, AnswersUntilItCrashesOrStops) {
@@ -39,20 +39,33 @@ TEST(SeparateProcess, AnswersUntilItCrashesOrStops) {
   EXPECT_EQ(crashing.channel.receive(kPatience).error(), Silence::Ended);
 }
 
+TEST(SeparateProcess, TellsWhyAStepIsUnfinished) {
+  const auto text = [](Silence silence) {
+    return display_text(unfinished(silence, "OCR", "Windows OCR failed").error());
+  };
+  EXPECT_EQ(text(Silence::TookTooLong),
+            "Media processing error: Windows OCR failed: WinRT operation did not complete within "
+            "60s; cancelled (0x800705B4)");
+  EXPECT_EQ(text(Silence::Ended),
+            "Media processing error: OCR task failed to join: the process that did it crashed");
+}
+
 TEST(SeparateProcess, IsChargedForWhatItUses) {
-  cpu_budget().charge(1h);  // so that there is a pause, which grows twice as fast
-  const auto pause = [] { return cpu_budget().pause(CpuBudget::Time()); };
+  CpuBudget budget;
+  budget.charge(1h);  // so that there is a pause, which grows twice as fast
+  const auto pause = [&] { return budget.pause(CpuBudget::Time()); };
   const auto before = pause();
   {
-    auto process = start([](Channel& channel) {
-      while (thread_cpu_time() < 100ms) {
+    const auto work = [](Channel& channel) {
+      while (platform::thread_cpu_time() < 100ms) {
       }
       channel.send(0);
-      while (thread_cpu_time() < 200ms) {
+      while (platform::thread_cpu_time() < 200ms) {
       }
       channel.send(0);
       channel.receive();
-    });
+    };
+    auto process = start(work, budget);
     process.channel.receive(kPatience);
     process.charge();
     EXPECT_GE(pause() - before, 200ms);

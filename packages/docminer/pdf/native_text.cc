@@ -1,10 +1,11 @@
-#include "pdf/native_text.h"
+#include "docminer/pdf/native_text.h"
 
 #include <fmt/format.h>
 
-#include "pdf/pdf_file.h"
-#include "platform/files.h"
-#include "text/utf8.h"
+#include "base/utf8.h"
+#include "docminer/input_file.h"
+#include "docminer/pdf/pdf_file.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {
@@ -43,7 +44,8 @@ std::expected<void, Silence> receive_pages(Channel& channel, PdfText& text) {
 
 std::expected<PdfText, std::string> extract_pdf_text(const std::filesystem::path& path,
                                                      Urgency urgency) {
-  const auto file = platform::open_file(path);
+  // Its text is worth fetching from a cloud; pictures of its pages aren't.
+  const auto file = open_input(path, true);
   if (!file) {
     return std::unexpected(fmt::format("IO error: {}", platform::with_os_error(file.error())));
   }

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "isolation/separate_process.h"
+#include "docminer/isolation/separate_process.h"
 
 namespace docminer {
 

@@ -1,9 +1,10 @@
-#include "pdf/page_images.h"
+#include "docminer/pdf/page_images.h"
 
 #include <algorithm>
 #include <cstring>
 
-#include "text/utf8.h"
+#include "base/trimmed.h"
+#include "base/utf8.h"
 
 namespace docminer {
 namespace {

@@ -1,10 +1,10 @@
-#include "pdf/page_images.h"
+#include "docminer/pdf/page_images.h"
 
 #include <gtest/gtest.h>
 
 #include <fmt/format.h>
 
-#include "pdf/pdf_file.h"
+#include "docminer/pdf/pdf_file.h"
 
 namespace docminer {
 namespace {

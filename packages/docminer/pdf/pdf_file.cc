@@ -1,4 +1,4 @@
-#include "pdf/pdf_file.h"
+#include "docminer/pdf/pdf_file.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,9 +6,10 @@
 #include <mupdf/fitz.h>
 #include <mupdf/pdf.h>
 
-#include "pdf/reading_order.h"
+#include "base/utf8.h"
+#include "docminer/pdf/reading_order.h"
+#include "docminer/protocol/response.h"
 #include "platform/files.h"
-#include "text/utf8.h"
 
 namespace docminer {
 namespace {

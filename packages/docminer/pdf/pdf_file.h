@@ -9,9 +9,9 @@
 #include <string>
 
 #include "base/try.h"
-#include "pdf/page_images.h"
+#include "docminer/pdf/page_images.h"
+#include "docminer/recognition/picture.h"
 #include "platform/descriptor.h"
-#include "recognition/picture.h"
 
 namespace docminer {
 

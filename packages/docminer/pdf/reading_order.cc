@@ -1,4 +1,4 @@
-#include "pdf/reading_order.h"
+#include "docminer/pdf/reading_order.h"
 
 #include <unicode/uchar.h>
 

@@ -1,6 +1,4 @@
-#include "protocol/frames.h"
-
-#include <fcntl.h>
+#include "docminer/protocol/frames.h"
 
 #include <bit>
 #include <cstdint>
@@ -10,7 +8,7 @@
 
 #include <fmt/format.h>
 
-#include "give_up.h"
+#include "docminer/give_up.h"
 #include "platform/files.h"
 
 namespace docminer {
@@ -64,18 +62,12 @@ std::string Requests::next() {
   return frame;
 }
 
-platform::Result<Responses> Responses::take_standard_output() {
-  platform::Descriptor output(fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 3));
-  if (!output || dup2(STDERR_FILENO, STDOUT_FILENO) < 0) return platform::last_failure();
-  return Responses(std::move(output));
-}
-
-platform::Result<void> Responses::write(std::string_view content) {
+platform::Result<void> write_frame(const platform::Descriptor& output, std::string_view content) {
   const Length length = content.size();
   char header[sizeof length];
   std::memcpy(header, &length, sizeof length);
-  TRY(platform::write_all(output_, {header, sizeof header}));
-  return platform::write_all(output_, content);
+  TRY(platform::write_all(output, {header, sizeof header}));
+  return platform::write_all(output, content);
 }
 
 }  // namespace docminer

@@ -28,17 +28,6 @@ class Requests {
   std::deque<std::string> frames_;
 };
 
-/// Standard output, taken away from everybody else: what a library prints goes to standard error,
-/// not into a frame.
-class Responses {
- public:
-  static platform::Result<Responses> take_standard_output();
-  platform::Result<void> write(std::string_view content);
-
- private:
-  explicit Responses(platform::Descriptor output) : output_(std::move(output)) {}
-
-  platform::Descriptor output_;
-};
+platform::Result<void> write_frame(const platform::Descriptor& output, std::string_view content);
 
 }  // namespace docminer

@@ -1,4 +1,4 @@
-#include "protocol/json_reader.h"
+#include "docminer/protocol/json_reader.h"
 
 #include <algorithm>
 #include <charconv>
@@ -6,7 +6,7 @@
 #include <fmt/format.h>
 #include <unicode/utf16.h>
 
-#include "text/utf8.h"
+#include "base/utf8.h"
 
 namespace docminer {
 namespace {
@@ -172,7 +172,7 @@ Decoded<std::string> JsonReader::text(std::string_view expected) {
     if (stop != '\\') return fail("control character found while parsing a string");
     TRY(escape(text));
   }
-  if (valid_length(text) != text.size()) return fail("invalid unicode code point");
+  if (!is_utf8(text)) return fail("invalid unicode code point");
   return text;
 }
 

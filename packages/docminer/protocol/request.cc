@@ -1,4 +1,4 @@
-#include "protocol/request.h"
+#include "docminer/protocol/request.h"
 
 #include <algorithm>
 #include <limits>
@@ -8,7 +8,7 @@
 #include <fmt/ranges.h>
 #include <unicode/utf16.h>
 
-#include "text/utf8.h"
+#include "base/utf8.h"
 
 namespace docminer {
 namespace {

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <variant>
 
-#include "protocol/json_reader.h"
+#include "docminer/protocol/json_reader.h"
 
 namespace docminer {
 

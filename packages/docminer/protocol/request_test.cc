@@ -1,4 +1,4 @@
-#include "protocol/request.h"
+#include "docminer/protocol/request.h"
 
 #include <gtest/gtest.h>
 

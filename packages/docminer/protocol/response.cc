@@ -1,10 +1,12 @@
-#include "protocol/response.h"
+#include "docminer/protocol/response.h"
 
 #include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 namespace docminer {
 namespace {
 
+using Json = nlohmann::ordered_json;  // members stay in their order
 using Kind = ExtractError::Kind;
 
 struct KindRow {
@@ -19,81 +21,30 @@ constexpr KindRow kKinds[] = {
 };
 const KindRow& row(Kind kind) { return kKinds[static_cast<int>(kind)]; }
 
-void write_escaped(std::string& json, char character) {
-  constexpr std::string_view kSpecial = "\"\\\b\f\n\r\t", kLetters = "\"\\bfnrt";
-  if (const auto at = kSpecial.find(character); at != std::string_view::npos) {
-    json += '\\';
-    json += kLetters[at];
-  } else {
-    fmt::format_to(std::back_inserter(json), "\\u{:04x}", character);
+Json json_of(const ocr::Found& found) { return {{"Found", found.text}}; }
+Json json_of(const ocr::Empty&) { return "Empty"; }
+Json json_of(const ocr::Unavailable&) { return "Unavailable"; }
+Json json_of(const ocr::Failed& failed) { return {{"Failed", failed.message}}; }
+
+Json json_of(const OcrStatus& status) {
+  return {{"Ocr", std::visit([](const auto& status) { return json_of(status); }, status)}};
+}
+Json json_of(const PdfContent& content) {
+  Json hints = Json::object();
+  for (const auto& [name, value] : content.hints) hints[std::string(name)] = value;
+  return {{"Pdf",
+           {{"text", content.text},
+            {"hints", hints},
+            {"ocr_incomplete", content.ocr_incomplete},
+            {"ocr_errors", content.ocr_errors}}}};
+}
+Json json_of(const DocumentText& document) { return {{"Document", document.text}}; }
+
+Json json_of(const Extraction<Extracted>& result) {
+  if (!result) {
+    return {{"Err", {{row(result.error().kind).member, result.error().message}}}};
   }
-}
-
-void write(std::string& json, std::string_view text) {
-  json += '"';
-  std::size_t start = 0;
-  for (std::size_t at = 0; at < text.size(); ++at) {
-    if (const char c = text[at]; static_cast<unsigned char>(c) >= 0x20 && c != '"' && c != '\\') {
-      continue;
-    }
-    json += text.substr(start, at - start);
-    write_escaped(json, text[at]);
-    start = at + 1;
-  }
-  json += text.substr(start);
-  json += '"';
-}
-
-/// {"name": and the value, written by the function
-template <class Value>
-void write_tagged(std::string& json, std::string_view name, Value value) {
-  fmt::format_to(std::back_inserter(json), "{{\"{}\":", name);
-  value();
-  json += '}';
-}
-
-void write(std::string& json, const OcrStatus& status) {
-  const auto tagged = [&](std::string_view name, const std::string& text) {
-    write_tagged(json, name, [&] { write(json, text); });
-  };
-  if (const auto* found = std::get_if<ocr::Found>(&status)) return tagged("Found", found->text);
-  if (const auto* failed = std::get_if<ocr::Failed>(&status))
-    return tagged("Failed", failed->message);
-  json += std::holds_alternative<ocr::Empty>(status) ? "\"Empty\"" : "\"Unavailable\"";
-}
-
-void write(std::string& json, const PdfContent& content) {
-  json += "{\"text\":";
-  write(json, content.text);
-  json += ",\"hints\":{";
-  std::string_view comma;
-  for (const auto& [name, value] : content.hints) {
-    json += std::exchange(comma, ",");
-    write(json, name);
-    json += ':';
-    write(json, value);
-  }
-  json += "},\"ocr_incomplete\":";
-  json += content.ocr_incomplete ? "true" : "false";
-  json += ",\"ocr_errors\":[";
-  comma = {};
-  for (const std::string& error : content.ocr_errors) {
-    json += std::exchange(comma, ",");
-    write(json, error);
-  }
-  json += "]}";
-}
-
-void write(std::string& json, const DocumentText& document) { write(json, document.text); }
-
-void write(std::string& json, const Extracted& extracted) {
-  constexpr std::string_view kNames[] = {"Ocr", "Pdf", "Document"};
-  write_tagged(json, kNames[extracted.index()],
-               [&] { std::visit([&](const auto& content) { write(json, content); }, extracted); });
-}
-
-void write(std::string& json, const ExtractError& error) {
-  write_tagged(json, row(error.kind).member, [&] { write(json, error.message); });
+  return {{"Ok", std::visit([](const auto& content) { return json_of(content); }, *result)}};
 }
 
 }  // namespace
@@ -104,15 +55,9 @@ std::string display_text(const ExtractError& error) {
 
 std::string encode_response(const Extraction<Extracted>& result,
                             std::chrono::nanoseconds cpu_time) {
-  std::string json = "{\"result\":";
-  if (result) {
-    write_tagged(json, "Ok", [&] { write(json, *result); });
-  } else {
-    write_tagged(json, "Err", [&] { write(json, result.error()); });
-  }
-  fmt::format_to(std::back_inserter(json), ",\"cpu_nanos\":{},\"peak_footprint_bytes\":0}}",
-                 cpu_time.count());
-  return json;
+  const Json response = {
+      {"result", json_of(result)}, {"cpu_nanos", cpu_time.count()}, {"peak_footprint_bytes", 0}};
+  return response.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
 }  // namespace docminer

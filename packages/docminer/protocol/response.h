@@ -11,6 +11,9 @@
 
 namespace docminer {
 
+/// No answer holds more text than this, in bytes.
+inline constexpr std::size_t kLongestText = 16 << 20;
+
 namespace ocr {
 struct Found {
   std::string text;

@@ -1,4 +1,4 @@
-#include "recognition/engine.h"
+#include "docminer/recognition/engine.h"
 
 #include <omp.h>
 #include <tesseract/baseapi.h>

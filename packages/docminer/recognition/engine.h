@@ -3,7 +3,7 @@
 #include <expected>
 #include <string>
 
-#include "recognition/picture.h"
+#include "docminer/recognition/picture.h"
 
 namespace docminer {
 

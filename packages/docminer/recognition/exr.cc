@@ -1,4 +1,4 @@
-#include "recognition/exr.h"
+#include "docminer/recognition/exr.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "recognition/picture.h"
+#include "docminer/recognition/picture.h"
 
 namespace docminer {
 

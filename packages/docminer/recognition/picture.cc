@@ -1,11 +1,11 @@
-#include "recognition/picture.h"
+#include "docminer/recognition/picture.h"
 
 #include <algorithm>
 #include <cstring>
 
 #include <leptonica/allheaders.h>
 
-#include "recognition/exr.h"
+#include "docminer/recognition/exr.h"
 
 namespace docminer {
 
@@ -27,7 +27,7 @@ Eligibility eligibility(PictureSize size) {
 
 std::optional<PictureSize> scaled_down(PictureSize size, std::int64_t most) {
   const std::int64_t longer = size.longer();
-  if (most == 0 || longer <= most) return std::nullopt;
+  if (longer <= most) return std::nullopt;
   const auto side = [&](std::int64_t length) {
     return std::max<std::int64_t>(most * length / longer, 1);
   };

@@ -32,8 +32,7 @@ enum class Eligibility { Eligible, Undecodable, TooSmall, TooLarge };
 std::string_view name(Eligibility eligibility);
 Eligibility eligibility(PictureSize size);
 
-/// The size to recognise a larger picture at; nothing where it fits. Without `most` everything
-/// fits.
+/// The size to recognise a larger picture at; nothing where it fits.
 std::optional<PictureSize> scaled_down(PictureSize size, std::int64_t most);
 
 // The file may crash what reads it: only for a process of its own.

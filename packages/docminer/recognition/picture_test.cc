@@ -1,4 +1,4 @@
-#include "recognition/picture.h"
+#include "docminer/recognition/picture.h"
 
 #include <OpenEXR/ImfCRgbaFile.h>
 #include <gtest/gtest.h>
@@ -28,7 +28,6 @@ TEST(Picture, KeepsItsShapeWhenScaledDown) {
   EXPECT_EQ(scaled_down({12'000, 3000}, 10'000), (PictureSize{10'000, 2500}));
   EXPECT_EQ(scaled_down({10'000, 10'000}, 10'000), std::nullopt);
   EXPECT_EQ(scaled_down({30'000, 2}, 10'000), (PictureSize{10'000, 1}));
-  EXPECT_EQ(scaled_down({30'000, 2}, 0), std::nullopt);
 }
 
 TEST(Picture, MayHoldMoreLightThanAScreen) {

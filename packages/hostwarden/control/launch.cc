@@ -3,8 +3,8 @@
 #include <mutex>
 
 #include <fmt/format.h>
-#include <unicode/unistr.h>
 
+#include "base/utf8.h"
 #include "hostwarden/control/helper_arguments.h"
 #include "hostwarden/control/start_program.h"
 #include "hostwarden/logging/targets.h"
@@ -91,8 +91,7 @@ ControlReply launch(const Launch& request, const platform::MessagePipe& client,
   const auto process = start_helper(request, client, stop);
   if (!process) {
     // Paths may hold any bytes, but replies are text.
-    Failed reply = {process.error().kind, ""};
-    icu::UnicodeString::fromUTF8(process.error().detail).toUTF8String(reply.detail);
+    const Failed reply = {process.error().kind, to_valid_utf8(process.error().detail)};
     logging::error(
         kControlLog, "Elevated launch failed",
         {{"code", logging::Shown{std::string(name(reply.kind))}}, {"detail", reply.detail}});

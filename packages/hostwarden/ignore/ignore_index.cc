@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include <unicode/uchar.h>
-
+#include "base/trimmed.h"
 #include "base/utf8.h"
 #include "log/event.h"
 #include "platform/files.h"
@@ -15,18 +14,6 @@ namespace {
 constexpr std::string_view kLogTarget = "hostwarden::scanner::ignore_index";
 constexpr std::string_view kIgnoreFiles[] = {".gitignore", ".ignore", ".kestrixignore"};
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-
-std::string_view trim_white_space(std::string_view text) {
-  const char* first = nullptr;
-  const char* behind = nullptr;
-  for (std::string_view rest = text; !rest.empty();) {
-    const char* const begin = rest.data();
-    if (u_isUWhiteSpace(take_character(rest))) continue;
-    if (!first) first = begin;
-    behind = rest.data();
-  }
-  return {first, behind};
-}
 
 }  // namespace
 
@@ -51,7 +38,7 @@ void IgnoreIndex::add(std::string_view file, std::string_view content) {
   if (content.starts_with(kByteOrderMark)) content.remove_prefix(kByteOrderMark.size());
   while (!content.empty()) {
     const std::size_t end = std::min(content.find('\n'), content.size());
-    std::string_view line = trim_white_space(content.substr(0, end));
+    std::string_view line = trimmed(content.substr(0, end));
     content.remove_prefix(std::min(end + 1, content.size()));
     if (line.starts_with('#')) continue;
     const bool keeps = line.starts_with('!');

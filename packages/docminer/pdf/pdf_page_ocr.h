@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <optional>
 
-#include "extraction/page_ocr.h"
-#include "isolation/separate_process.h"
+#include "docminer/isolation/separate_process.h"
+#include "docminer/pdf/page_ocr.h"
 
 namespace docminer {
 

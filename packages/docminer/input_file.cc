@@ -1,4 +1,4 @@
-#include "files/input_file.h"
+#include "docminer/input_file.h"
 
 namespace docminer {
 

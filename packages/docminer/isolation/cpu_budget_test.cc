@@ -1,8 +1,8 @@
-#include "budget/cpu_budget.h"
+#include "docminer/isolation/cpu_budget.h"
 
 #include <gtest/gtest.h>
 
-#include "log_line.h"
+#include "docminer/log_line.h"
 
 namespace docminer {
 namespace {

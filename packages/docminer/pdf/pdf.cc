@@ -1,4 +1,4 @@
-#include "extraction/pdf.h"
+#include "docminer/pdf/pdf.h"
 
 #include <algorithm>
 #include <chrono>
@@ -7,9 +7,11 @@
 #include <fmt/format.h>
 #include <unicode/unistr.h>
 
-#include "budget/cpu_budget.h"
+#include "base/trimmed.h"
+#include "base/utf8.h"
+#include "docminer/isolation/cpu_budget.h"
+#include "docminer/protocol/response.h"
 #include "log/event.h"
-#include "text/utf8.h"
 
 namespace docminer {
 namespace {
@@ -30,10 +32,12 @@ std::optional<Clock::time_point> deadline_after(const std::optional<Duration>& l
 
 class PageJoiner {
  public:
-  PageJoiner(const std::filesystem::path& path, const PdfOptions& options, PageOcr* ocr)
+  PageJoiner(const std::filesystem::path& path, const PdfOptions& options, PageOcr* ocr,
+             CpuBudget& budget)
       : path_(path),
         options_(options),
         ocr_(ocr),
+        budget_(budget),
         deadline_(deadline_after(options.ocr_time_limit)) {}
 
   void add(std::uint32_t number, const PdfPageText& page) {
@@ -64,6 +68,7 @@ class PageJoiner {
   const std::filesystem::path& path_;
   const PdfOptions& options_;
   PageOcr* ocr_;
+  CpuBudget& budget_;
   std::optional<Clock::time_point> deadline_;
   PdfContent content_;
   bool has_pieces_ = false;
@@ -105,7 +110,7 @@ bool PageJoiner::open() {
 
 void PageJoiner::recognise(std::uint32_t number) {
   if (!options_.interactive) {
-    std::this_thread::sleep_for(std::min<CpuBudget::Span>(cpu_budget().pause(), 2s));
+    std::this_thread::sleep_for(std::min<CpuBudget::Span>(budget_.pause(), 2s));
   }
   if (!open()) return;
   auto status = ocr_->recognise(number);
@@ -153,8 +158,8 @@ ExtractError pdf_error(const std::string& message) {
 }
 
 Extraction<PdfContent> join_pages(const std::filesystem::path& path, const PdfText& text,
-                                  const PdfOptions& options, PageOcr* ocr) {
-  PageJoiner joiner(path, options, ocr);
+                                  const PdfOptions& options, PageOcr* ocr, CpuBudget& budget) {
+  PageJoiner joiner(path, options, ocr, budget);
   for (std::uint32_t number = 0; number < text.pages.size(); ++number) {
     joiner.add(number, text.pages[number]);
   }

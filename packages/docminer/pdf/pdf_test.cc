@@ -1,10 +1,10 @@
-#include "extraction/pdf.h"
+#include "docminer/pdf/pdf.h"
 
 #include <gtest/gtest.h>
 
-#include "budget/cpu_budget.h"
-#include "log_line.h"
-#include "text/utf8.h"
+#include "docminer/isolation/cpu_budget.h"
+#include "docminer/log_line.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 namespace {
@@ -32,9 +32,10 @@ struct ScriptedOcr : PageOcr {
 std::unexpected<ExtractError> error(Kind kind) { return failed(kind, "x"); }
 
 /// The answer without what it holds in any case.
-std::string join(const Pages& pages, const PdfOptions& options, PageOcr* ocr) {
+std::string join(const Pages& pages, const PdfOptions& options, PageOcr* ocr,
+                 CpuBudget budget = {}) {
   const auto content =
-      join_pages("a.pdf", {static_cast<std::uint32_t>(pages.size()), pages}, options, ocr);
+      join_pages("a.pdf", {static_cast<std::uint32_t>(pages.size()), pages}, options, ocr, budget);
   if (!content) return display_text(content.error());
   std::string line = content->text;
   for (const auto& [name, value] : content->hints) line += fmt::format("|{}={}", name, value);
@@ -86,16 +87,18 @@ TEST(Pdf, RecognitionHasLimits) {
 }
 
 TEST(Pdf, BackgroundWorkPausesForTheBudget) {
-  using Clock = CpuBudget::Clock;
-  const auto time = [](const PdfOptions& options) {
-    ScriptedOcr ocr({ocr::Found("O")});
-    const Clock::time_point start = Clock::now();
-    join({{"", true}}, options, &ocr);
-    return Clock::now() - start;
-  };
-  cpu_budget().charge(std::chrono::milliseconds(600'250));  // half a second beyond the burst
-  EXPECT_LT(time(kInteractive), std::chrono::milliseconds(200));
-  EXPECT_GT(time(kBackground), std::chrono::milliseconds(200));
+  using namespace std::chrono_literals;
+  CpuBudget budget;
+  budget.charge(600'250ms);  // half a second beyond the burst
+  std::string log;
+  logging::set_sink([&](const logging::Event& event) { log += log_line(event); });
+  ScriptedOcr ocr({ocr::Found("O"), ocr::Found("O")});
+  join({{"", true}}, kInteractive, &ocr, budget);
+  EXPECT_EQ(log, "") << "the budget was asked for a pause";
+  const auto start = CpuBudget::Clock::now();
+  join({{"", true}}, kBackground, &ocr, budget);
+  EXPECT_GT(CpuBudget::Clock::now() - start, 200ms);
+  logging::set_sink({});
 }
 
 TEST(Pdf, PagesKeepTheirOwnTextWhenRecognitionFails) {

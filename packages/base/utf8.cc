@@ -1,11 +1,9 @@
-#include "text/utf8.h"
+#include "base/utf8.h"
 
-#include <unicode/uchar.h>
 #include <unicode/utf8.h>
 
 #include "base/is_ascii.h"
 
-namespace docminer {
 namespace {
 
 bool is_half_of_pair(std::string_view bytes) {
@@ -35,19 +33,15 @@ std::size_t valid_length(std::string_view bytes) {
 }
 
 std::string to_valid_utf8(std::string bytes) {
-  constexpr std::string_view kReplacement = "\uFFFD";
-  std::size_t at = valid_length(bytes);
-  if (at == bytes.size()) return bytes;
+  if (is_utf8(bytes)) return bytes;
   std::string text;
-  for (std::string_view rest = bytes; !rest.empty(); at = valid_length(rest)) {
-    text += rest.substr(0, at);
-    rest.remove_prefix(at);
-    if (rest.empty()) break;
-    std::size_t length = 0;
-    [[maybe_unused]] UChar32 character;
-    U8_NEXT(rest.data(), length, rest.size(), character);
-    text += kReplacement;
-    rest.remove_prefix(is_half_of_pair(rest) ? 3 : length);
+  for (std::size_t at = 0; at < bytes.size();) {
+    const bool is_half = is_half_of_pair(std::string_view(bytes).substr(at));
+    const std::size_t behind_half = at + 3;
+    char32_t character;
+    U8_NEXT_OR_FFFD(bytes.data(), at, bytes.size(), character);
+    if (is_half) at = behind_half;
+    append_character(text, character);
   }
   return text;
 }
@@ -59,28 +53,8 @@ void cut_to(std::string& text, std::size_t most_bytes) {
   text.resize(end);
 }
 
-std::string_view trimmed(std::string_view text) {
-  while (!text.empty()) {
-    std::size_t length = 0;
-    UChar32 character;
-    U8_NEXT_UNSAFE(text.data(), length, character);
-    if (!u_isUWhiteSpace(character)) break;
-    text.remove_prefix(length);
-  }
-  while (!text.empty()) {
-    std::size_t length = text.size();
-    UChar32 character;
-    U8_PREV_UNSAFE(text.data(), length, character);
-    if (!u_isUWhiteSpace(character)) break;
-    text = text.substr(0, length);
-  }
-  return text;
-}
-
 std::size_t count_characters(std::string_view text) {
   std::size_t count = 0;
   for (const char byte : text) count += !U8_IS_TRAIL(byte);
   return count;
 }
-
-}  // namespace docminer

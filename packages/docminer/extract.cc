@@ -1,15 +1,16 @@
-#include "extraction/extract.h"
+#include "docminer/extract.h"
 
 #include <exception>
 
 #include <fmt/format.h>
 
-#include "documents/document.h"
-#include "extraction/image.h"
-#include "extraction/pdf.h"
-#include "extraction/pdf_page_ocr.h"
-#include "isolation/background.h"
-#include "text/utf8.h"
+#include "base/utf8.h"
+#include "docminer/documents/document.h"
+#include "docminer/isolation/background.h"
+#include "docminer/pdf/pdf.h"
+#include "docminer/pdf/pdf_page_ocr.h"
+#include "docminer/protocol/response.h"
+#include "docminer/recognition/image.h"
 
 namespace docminer {
 namespace {

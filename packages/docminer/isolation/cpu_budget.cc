@@ -1,4 +1,4 @@
-#include "budget/cpu_budget.h"
+#include "docminer/isolation/cpu_budget.h"
 
 #include <algorithm>
 

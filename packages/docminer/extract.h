@@ -1,7 +1,7 @@
 #pragma once
 
-#include "protocol/request.h"
-#include "protocol/response.h"
+#include "docminer/protocol/request.h"
+#include "docminer/protocol/response.h"
 
 namespace docminer {
 

@@ -1,9 +1,9 @@
-#include "budget/cpu_time.h"
+#include "platform/cpu_time.h"
 
 #include <sys/resource.h>
 #include <ctime>
 
-namespace docminer {
+namespace platform {
 namespace {
 
 std::chrono::nanoseconds read_clock(clockid_t clock) {
@@ -14,15 +14,12 @@ std::chrono::nanoseconds read_clock(clockid_t clock) {
 
 }  // namespace
 
-std::chrono::nanoseconds used_cpu_time(const rusage& usage) {
-  return std::chrono::seconds(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec) +
-         std::chrono::microseconds(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec);
-}
-
 std::chrono::nanoseconds process_cpu_time() {
   rusage children{};
   getrusage(RUSAGE_CHILDREN, &children);
-  return read_clock(CLOCK_PROCESS_CPUTIME_ID) + used_cpu_time(children);
+  return read_clock(CLOCK_PROCESS_CPUTIME_ID) +
+         std::chrono::seconds(children.ru_utime.tv_sec + children.ru_stime.tv_sec) +
+         std::chrono::microseconds(children.ru_utime.tv_usec + children.ru_stime.tv_usec);
 }
 
 std::chrono::nanoseconds process_cpu_time(pid_t process) {
@@ -33,4 +30,4 @@ std::chrono::nanoseconds process_cpu_time(pid_t process) {
 
 std::chrono::nanoseconds thread_cpu_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
 
-}  // namespace docminer
+}  // namespace platform

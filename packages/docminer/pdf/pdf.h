@@ -2,9 +2,10 @@
 
 #include <filesystem>
 
-#include "extraction/page_ocr.h"
-#include "pdf/native_text.h"
-#include "protocol/request.h"
+#include "docminer/isolation/cpu_budget.h"
+#include "docminer/pdf/native_text.h"
+#include "docminer/pdf/page_ocr.h"
+#include "docminer/protocol/request.h"
 
 namespace docminer {
 
@@ -14,6 +15,7 @@ ExtractError pdf_error(const std::string& message);
 /// The pages' own texts, each followed by what is recognised on it where that is worth the work.
 /// Without `ocr` nothing is.
 Extraction<PdfContent> join_pages(const std::filesystem::path& path, const PdfText& text,
-                                  const PdfOptions& options, PageOcr* ocr);
+                                  const PdfOptions& options, PageOcr* ocr,
+                                  CpuBudget& budget = cpu_budget());
 
 }  // namespace docminer

@@ -1,13 +1,13 @@
-#include "extraction/pdf_page_ocr.h"
+#include "docminer/pdf/pdf_page_ocr.h"
 
 #include <fmt/format.h>
 
-#include "files/input_file.h"
+#include "base/utf8.h"
+#include "docminer/input_file.h"
+#include "docminer/pdf/pdf_file.h"
+#include "docminer/recognition/engine.h"
+#include "docminer/recognition/separate_ocr.h"
 #include "log/event.h"
-#include "pdf/pdf_file.h"
-#include "recognition/engine.h"
-#include "recognition/separate_ocr.h"
-#include "text/utf8.h"
 
 namespace docminer {
 namespace {
@@ -15,7 +15,7 @@ namespace {
 using Kind = ExtractError::Kind;
 
 /// What the process that holds the file says, beside `OcrMessage`.
-enum PageMessage : std::uint32_t { kOpened = 100, kNotOpened, kUnfit };
+enum PageMessage : std::uint32_t { kOpened = 100, kNotOpened };
 
 /// Answers each message, whose kind is the number of a page.
 void serve_pages(const platform::Descriptor& file, Channel& channel) {

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+
+#include <sys/types.h>
+
+#include "platform/cpu_time.h"
+#include "platform/descriptor.h"
+#include "platform/error.h"
+
+namespace platform {
+
+/// A copy of this process that does some work apart, and a socket that leads to it. It ends with
+/// its holder, and with the thread that started it.
+class ForkedProcess {
+ public:
+  /// `work` gets the other end of the socket.
+  static Result<ForkedProcess> start(const std::function<void(Descriptor socket)>& work);
+  ForkedProcess(ForkedProcess&& other) noexcept
+      : socket(std::move(other.socket)), id_(std::exchange(other.id_, 0)) {}
+  ~ForkedProcess() { end(); }
+
+  /// The processor time that it has used by now.
+  std::chrono::nanoseconds cpu_time() const { return process_cpu_time(id_); }
+  /// Ends it at once, if it hasn't ended. Returns all the processor time that it used.
+  std::chrono::nanoseconds end();
+
+  Descriptor socket;
+
+ private:
+  ForkedProcess(Descriptor socket, pid_t id) : socket(std::move(socket)), id_(id) {}
+
+  pid_t id_;
+};
+
+}  // namespace platform
