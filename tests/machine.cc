@@ -21,11 +21,13 @@ Machine::Machine() {
   folder_ = name;
   setenv("KESTRIX_MACHINE", name, 1);
   setenv("ProgramFiles", (folder_ / "ProgramFiles").c_str(), 1);
+  setenv("LOCALAPPDATA", name, 1);
 }
 
 Machine::~Machine() {
-  unsetenv("KESTRIX_MACHINE");
-  unsetenv("ProgramFiles");
+  for (const char* variable : {"KESTRIX_MACHINE", "ProgramFiles", "LOCALAPPDATA"}) {
+    unsetenv(variable);
+  }
   const std::string mark = "KESTRIX_MACHINE=" + folder_.native() + '\0';
   const std::vector<std::uint32_t> processes = platform::process_ids().value();
   for (const std::uint32_t id : processes) {
@@ -60,5 +62,10 @@ fs::path Machine::install(const fs::path& program, const fs::path& target,
 }
 
 fs::path finished(std::string_view name) { return fs::path(DIST_DIRECTORY) / name; }
+
+std::string content_of(const fs::path& file) {
+  std::ifstream content(file, std::ios::binary);
+  return {std::istreambuf_iterator<char>(content), {}};
+}
 
 }  // namespace test

@@ -20,8 +20,8 @@ struct Signature {
   bool trusted = true;  // whether the machine knows the authority behind the certificate
 };
 
-/// Only one at a time: `KESTRIX_MACHINE` names its folder while it lives, and `ProgramFiles` the
-/// folder of that name in it.
+/// Only one at a time: while it lives `KESTRIX_MACHINE` and `LOCALAPPDATA` name its folder, and
+/// `ProgramFiles` the folder of that name in it.
 class Machine {
  public:
   static constexpr std::string_view kPackage = "Kestrix.Kestrix_2.18.1.0_x64__m4tz7qv1bw9xh";
@@ -55,5 +55,8 @@ class Machine {
 
 /// A finished program or module.
 std::filesystem::path finished(std::string_view name);
+
+/// All that stands in a file; nothing where there is none.
+std::string content_of(const std::filesystem::path& file);
 
 }  // namespace test

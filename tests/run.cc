@@ -1,23 +1,12 @@
 #include "tests/run.h"
 
 #include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 #include "platform/child.h"
+#include "platform/files.h"
+#include "tests/machine.h"
 
 namespace test {
-namespace {
-
-std::string content_of(const platform::Descriptor& file) {
-  struct stat status = {};
-  fstat(file.number(), &status);
-  std::string content(static_cast<std::size_t>(status.st_size), '\0');
-  content.resize(std::max<ssize_t>(pread(file.number(), content.data(), content.size(), 0), 0));
-  return content;
-}
-
-}  // namespace
 
 Outcome run(const std::filesystem::path& program, std::vector<std::string> arguments) {
   const platform::Descriptor output(memfd_create("output", MFD_CLOEXEC));
@@ -28,7 +17,8 @@ Outcome run(const std::filesystem::path& program, std::vector<std::string> argum
                          .value();
   const auto exit_code = child.wait({.time = std::chrono::seconds(30)});
   if (!exit_code) child.kill(1);
-  return {exit_code.value(), content_of(output), content_of(errors)};
+  return {exit_code.value(), content_of(platform::path_of(output)),
+          content_of(platform::path_of(errors))};
 }
 
 }  // namespace test

@@ -6,10 +6,11 @@
 
 #include <fmt/format.h>
 
-#include "bootkick/command_line.h"
+#include "bootkick/command.h"
 #include "bootkick/report.h"
 #include "platform/child.h"
 #include "tests/cases.h"
+#include "tests/eventually.h"
 #include "tests/fast_clock.h"
 #include "tests/machine.h"
 
@@ -25,15 +26,9 @@ std::string full_name(std::string_view version) {
   return fmt::format("App_{}_x64__0123456789abc", version);
 }
 
-std::string read_file(const fs::path& path) {
-  std::ifstream file(path);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
 class Bootkick : public testing::Test {
  protected:
   Bootkick() {
-    test::forget_killed_clocks();
     fs::create_directory(machine_.folder() / "bin");
     fs::copy_file(test::finished("bootkick"), program_);
   }
@@ -64,17 +59,8 @@ class Bootkick : public testing::Test {
     return start(program_, std::move(arguments));
   }
   platform::Child start(const fs::path& program, std::vector<std::string> arguments) {
-    std::vector<std::string> environment = {
-        "KESTRIX_MACHINE=" + machine_.folder().native(),
-        "LD_PRELOAD=/usr/$LIB/faketime/libfaketimeMT.so.1",
-        fmt::format("FAKETIME=@2025-03-07 09:05:02 x{}", speed_),
-        "ASAN_OPTIONS=verify_asan_link_order=0:detect_leaks=0",
-        "TZ=UTC",
-        "PATH=/usr/bin:/bin",
-    };
-    return platform::Child::start(
-               {.program = program, .arguments = std::move(arguments), .environment = environment})
-        .value();
+    const test::FastClock clock(speed_, "@2025-03-07 09:05:02");
+    return platform::Child::start({.program = program, .arguments = std::move(arguments)}).value();
   }
   /// The exit code.
   std::uint32_t run(std::vector<std::string> arguments) {
@@ -82,17 +68,17 @@ class Bootkick : public testing::Test {
   }
   /// The last line, without its time.
   std::string log() const {
-    const std::string text = read_file(machine_.folder() / "bin/Kestrix.Bootkick.log");
+    const std::string text = whole_log();
     const std::size_t begin = text.rfind("[2025-03-07 ");
     return begin == text.npos ? text : text.substr(begin + 22);
   }
   std::string whole_log() const {
-    return read_file(machine_.folder() / "bin/Kestrix.Bootkick.log");
+    return test::content_of(machine_.folder() / "bin/Kestrix.Bootkick.log");
   }
   std::string arguments_of(const fs::path& program) const {
     const fs::path file = program.native() + ".arguments";
-    for (int i = 0; i < 2000 && !exists(file); ++i) std::this_thread::sleep_for(1ms);
-    return read_file(file);
+    EXPECT_TRUE(test::eventually([&] { return exists(file); }));
+    return test::content_of(file);
   }
 
   test::Machine machine_;
@@ -177,6 +163,7 @@ TEST_F(Bootkick, GivesUpAfterFiveMinutes) {
 class AfterUpdate : public Bootkick {
  protected:
   AfterUpdate() {
+    speed_ = 50;  // what a test does meanwhile takes time
     install("2.0.0.0");
     tell("progress 0x00000000 none none");
   }
@@ -194,7 +181,7 @@ class AfterUpdate : public Bootkick {
       }
       return false;
     };
-    while (!is_listening()) std::this_thread::sleep_for(1ms);
+    EXPECT_TRUE(test::eventually(is_listening));
   }
   static platform::Child start_parent() {
     return platform::Child::start({.program = "/bin/sleep", .arguments = {"100"}}).value();
@@ -211,7 +198,6 @@ class AfterUpdate : public Bootkick {
 };
 
 TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
-  speed_ = 50;
   const platform::Child parent = start_parent();
   const platform::Child launcher = start_waiting(parent.id());
   wait_until_it_listens(launcher);
@@ -219,7 +205,7 @@ TEST_F(AfterUpdate, HearsOfTheUpdateWhileTheParentStillRuns) {
   tell(fmt::format("progress 0x00000000 {} {}", old_name, new_name));
   tell(fmt::format("done 0x80073cf3 Other {}", old_name));
   tell(fmt::format("done 0x00000000 {} {}", old_name, new_name));
-  while (whole_log().empty()) std::this_thread::sleep_for(1ms);
+  EXPECT_TRUE(test::eventually([&] { return !whole_log().empty(); }));
   EXPECT_EQ(
       log(),
       fmt::format(
@@ -269,6 +255,7 @@ TEST_F(AfterUpdate, GoesOnWhenNobodyHoldsTheRegistrationUp) {
 }
 
 TEST_F(AfterUpdate, WaitsForNothingForEver) {
+  speed_ = 500;
   EXPECT_EQ(expect_launch(start_waiting(0x3FFFFF)), "parent=already-gone deployment=timeout\r\n");
   const platform::Child parent = start_parent();
   EXPECT_EQ(start_waiting(parent.id()).wait({.time = 60s}), 1);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "bootkick/command_line.h"
+#include "bootkick/command.h"
 #include "bootkick/report.h"
 
 namespace bootkick {

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <fstream>
 #include <thread>
 
 #include "docminer/testing/files.h"
 #include "docminer/testing/launcher.h"
 #include "tests/cases.h"
+#include "tests/eventually.h"
 #include "tests/fast_clock.h"
 
 namespace docminer {
@@ -126,12 +128,12 @@ TEST_F(HostileFiles, PagesThatNeverEndAreGivenUp) {
 
 /// The process that reads a file for the program, once there is one.
 pid_t child_of(pid_t process) {
-  for (int tries = 0; tries < 1000; ++tries) {
-    pid_t child = 0;
-    if (std::ifstream(fmt::format("/proc/{0}/task/{0}/children", process)) >> child) return child;
-    std::this_thread::sleep_for(10ms);
-  }
-  return 0;
+  pid_t child = 0;
+  test::eventually([&] {
+    std::ifstream(fmt::format("/proc/{0}/task/{0}/children", process)) >> child;
+    return child != 0;
+  });
+  return child;
 }
 
 TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {
@@ -150,10 +152,8 @@ TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {
     worker.close_input();
     EXPECT_EQ(worker.exit_code(), 0);
     // What has ended has no memory, even before somebody collects it.
-    for (int tries = 0; tries < 1000 && status_of(child, "VmRSS:") > 0; ++tries) {
-      std::this_thread::sleep_for(10ms);
-    }
-    EXPECT_EQ(status_of(child, "VmRSS:"), -1) << "it goes on alone";
+    EXPECT_TRUE(test::eventually([&] { return status_of(child, "VmRSS:") == -1; }))
+        << "it goes on alone";
   }
 }
 

@@ -31,10 +31,10 @@ Result<T> attempt(platform::Result<T> result, Deed... deed) {
   }
 }
 
-/// A result whose error also tells what failed because of it.
+/// The same for what isn't a call to the system itself.
 template <class T>
-Result<T> while_doing(const char* deed, Result<T> result) {
-  if (!result) return Failure(ErrorChain(deed, std::move(result).error()));
+Result<T> attempt(Result<T> result, std::string deed) {
+  if (!result) return Failure(ErrorChain(std::move(deed), std::move(result).error()));
   return result;
 }
 

@@ -46,7 +46,6 @@ TEST(Commands, ReadsTheOptionsOfUsnRead) {
 
 TEST(Commands, AnswersOnTheRightStream) {
   const test::Machine machine;
-  setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
   machine.write("volumes/D.type", "FAT32");
   machine.write("drives/D/a.txt", "");
   struct Row {
@@ -77,13 +76,11 @@ TEST(Commands, AnswersOnTheRightStream) {
     EXPECT_EQ(outcome.output, row.output);
     EXPECT_TRUE(test::matches(row.errors, outcome.errors)) << outcome.errors;
   }
-  unsetenv("NTFS_SCANNER_LOG_DIR");
 }
 
 // A full disk may take neither the answer, nor the log, nor what standard error says about it.
 TEST(Commands, GoOnWhereNobodyCanBeTold) {
   const test::Machine machine;
-  setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
   for (const char* name : {"a", "b"}) {
     ASSERT_TRUE(platform::create_service(
         name, {.image_path = "/missing", .start = platform::kAutomaticStart}));
@@ -93,7 +90,6 @@ TEST(Commands, GoOnWhereNobodyCanBeTold) {
         "trap '' XFSZ; ulimit -f 0; exec " + test::finished("").native() + command + " 2>/dev/full";
     EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, 1) << command;
   }
-  unsetenv("NTFS_SCANNER_LOG_DIR");
 }
 
 TEST(Commands, FailForAUserWithoutAHome) {

@@ -14,6 +14,7 @@
 #include "platform/process.h"
 #include "platform/trace_session.h"
 #include "tests/cases.h"
+#include "tests/eventually.h"
 #include "tests/helper_host.h"
 #include "tests/machine.h"
 #include "tests/worker.h"
@@ -146,7 +147,7 @@ TEST(Perfwatch, CountsNetworkTraffic) {
   std::map<ProcessId, std::pair<std::uint64_t, std::uint64_t>> bytes;
   std::map<ProcessId, std::string> images;
   std::uint32_t lost = 0;
-  while (!bytes.contains(parent) || !images.contains(us)) {
+  EXPECT_TRUE(test::eventually([&] {
     const auto counts = ask<NetworkCounts>(host, TakeCounts, Kind::Network);
     for (const NetworkUsage& usage : counts.usages) {
       bytes[usage.process].first += usage.bytes_received;
@@ -154,7 +155,8 @@ TEST(Perfwatch, CountsNetworkTraffic) {
     }
     for (const ProcessImage& image : counts.images) images[image.process] = image.image;
     lost += counts.events_lost;
-  }
+    return bytes.contains(parent) && images.contains(us);
+  }));
   child.kill(0);
   EXPECT_EQ(bytes.size(), 3);
   EXPECT_EQ(bytes[us], std::pair(std::uint64_t{10}, std::uint64_t{100}));
@@ -164,7 +166,10 @@ TEST(Perfwatch, CountsNetworkTraffic) {
   // Somebody else stops the session.
   host.take_log();
   platform::stop_trace_session(session).value();
-  while (sessions().empty()) ask<NetworkCounts>(host, TakeCounts, Kind::Network);
+  EXPECT_TRUE(test::eventually([&] {
+    ask<NetworkCounts>(host, TakeCounts, Kind::Network);
+    return !sessions().empty();
+  }));
   ask<Done>(host, StopCounting, Kind::Network);
   EXPECT_TRUE(sessions().empty());
   host.expect_log({"warn: The session stopped delivering events, restarting it",

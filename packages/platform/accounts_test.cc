@@ -6,7 +6,6 @@
 #include <sys/stat.h>
 #include <sys/wait.h>
 
-#include <fstream>
 #include <future>
 
 #include "platform/child.h"
@@ -60,8 +59,7 @@ TEST(Account, GivesItsRightsToAChildAndNotToUs) {
       {.program = "/bin/sh", .image = &shell, .arguments = {"-c", script}, .account = &kStranger});
   ASSERT_TRUE(child);
   EXPECT_EQ(child->wait(), 0);
-  std::ifstream file(machine.folder() / "out");
-  const std::string text((std::istreambuf_iterator<char>(file)), {});
+  const std::string text = test::content_of(machine.folder() / "out");
   EXPECT_TRUE(text.starts_with("54321\n54322 27\n0\n1\n")) << text;
   EXPECT_EQ(geteuid(), 0);
 }

@@ -1,10 +1,11 @@
 #include "platform/consent.h"
 
-#include <fcntl.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
-#include <sstream>
+#include <fstream>
 
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 
 namespace platform {
@@ -13,25 +14,6 @@ namespace {
 Result<void> error_of(std::uint32_t exit_code) {
   if (exit_code != 0) return failure(exit_code);
   return {};
-}
-
-/// What a program prints until it ends.
-Result<std::string> output_of(Start start) {
-  int ends[2];
-  if (pipe2(ends, O_CLOEXEC) != 0) return last_failure();
-  const Descriptor output(ends[0]);
-  Descriptor input(ends[1]);
-  start.descriptors = {-1, input.number(), -1};
-  const Child child = TRY(Child::start(start));
-  input = Descriptor();
-
-  std::string text;
-  char buffer[256];
-  for (ssize_t size; (size = ::read(output.number(), buffer, sizeof buffer)) > 0;) {
-    text.append(buffer, static_cast<std::size_t>(size));
-  }
-  TRY(error_of(TRY(child.wait())));
-  return text;
 }
 
 }  // namespace
@@ -48,12 +30,19 @@ Result<ConsentManager> ConsentManager::open(std::string_view capability) {
   return ConsentManager(std::move(program), capability);
 }
 
-Result<Consent> ConsentManager::read(const std::string& sid) const {
-  std::istringstream output(
-      TRY(output_of({.program = program_, .arguments = {"read", capability_, sid}})));
+Result<Consent> ConsentManager::read(const std::string& sid, Patience patience) const {
+  const Descriptor output(memfd_create("consent", MFD_CLOEXEC));
+  if (!output) return last_failure();
+  ChildProcess camsvc = TRY(ChildProcess::start({.program = program_,
+                                                 .arguments = {"read", capability_, sid},
+                                                 .descriptors = {-1, output.number(), -1}}));
+  TRY(wait_for(camsvc.descriptor(), POLLIN, patience));
+  TRY(error_of(camsvc.collect()));
+
+  std::ifstream text(path_of(output));
   Consent consent = {};
-  if (!(output >> consent.value)) return failure(kInvalidData);
-  output >> consent.decided_elsewhere;
+  if (!(text >> consent.value)) return failure(kInvalidData);
+  text >> consent.decided_elsewhere;
   return consent;
 }
 

@@ -36,7 +36,8 @@ class ConsentManager {
   /// Fails where the machine has no camsvc.
   static Result<ConsentManager> open(std::string_view capability);
 
-  Result<Consent> read(const std::string& sid) const;
+  /// A camsvc that takes longer is ended.
+  Result<Consent> read(const std::string& sid, Patience patience) const;
   Result<ConsentChange> change(const std::string& sid, std::int32_t value) const;
 
  private:

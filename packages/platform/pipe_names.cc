@@ -8,6 +8,7 @@
 
 #include <fmt/format.h>
 
+#include "platform/files.h"
 #include "platform/lock.h"
 #include "platform/machine_folder.h"
 #include "platform/socket_address.h"
@@ -98,6 +99,21 @@ PipeName::PipeName(Descriptor folder, std::string name, Descriptor socket)
 PipeName::~PipeName() {
   // While the socket still listens nobody else can take the name, so it is ours that goes.
   if (socket_) unlinkat(folder_.number(), name_.c_str(), 0);
+}
+
+void remove_left_pipes(std::string_view prefix) {
+  const auto folder = open_folder();
+  if (!folder) return;
+  for (const auto& entry : entries_of(path_of(*folder)).value_or(Paths())) {
+    const std::string name = entry.filename();
+    const auto address = socket_address(*folder, name);
+    if (!address || !name.starts_with(prefix)) continue;
+    // A pipe that is served refuses a socket of another type, without its program noticing.
+    const auto server = connect_to(*address, SOCK_DGRAM);
+    if (!server && server.error().code == kFileNotFound) {
+      unlinkat(folder->number(), name.c_str(), 0);
+    }
+  }
 }
 
 Result<Descriptor> connect_to_pipe(std::string_view name, int socket_type) {

@@ -33,6 +33,10 @@ class PipeName {
   Descriptor socket_;
 };
 
+/// Removes the names with this beginning whose programs were killed. For names that nobody takes
+/// again: others could just be getting a new program.
+void remove_left_pipes(std::string_view prefix);
+
 /// A socket that is connected to the program behind a name, and doesn't block.
 Result<Descriptor> connect_to_pipe(std::string_view name, int socket_type);
 

@@ -5,7 +5,6 @@
 
 #include <csignal>
 #include <fstream>
-#include <sstream>
 
 #include "tests/machine.h"
 
@@ -28,9 +27,7 @@ TEST(TraceFile, IsReadWhileItGrows) {
   for (; event.id <= 5; ++event.id) append_event(trace, event).value();
 
   // Another program is in the middle of a write.
-  std::ostringstream text;
-  text << std::ifstream(trace).rdbuf();
-  const std::string whole = text.str();
+  const std::string whole = test::content_of(trace);
   const std::size_t half = whole.size() - 20'000;
   machine.write("part", whole.substr(0, half));
   TraceReader reader = TraceReader::open(part).value();

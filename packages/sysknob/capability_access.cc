@@ -24,7 +24,7 @@ Result<ConsentManager> open_consents(std::string_view capability) {
   return attempt(ConsentManager::open(capability), "reach camsvc");
 }
 Result<platform::Consent> read_consent(const ConsentManager& consents, const std::string& user) {
-  return attempt(consents.read(user), "read the consent");
+  return attempt(consents.read(user, {.time = kLongestWait}), "read the consent");
 }
 
 }  // namespace

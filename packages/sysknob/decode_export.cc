@@ -1,10 +1,11 @@
+#include "sysknob/decode_export.h"
+
 #include <unicode/utf8.h>
 
 #include <fmt/format.h>
 
 #include "base/utf16.h"
 #include "base/utf8.h"
-#include "sysknob/program_energy.h"
 
 namespace sysknob {
 namespace {

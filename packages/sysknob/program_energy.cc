@@ -11,6 +11,7 @@
 #include "platform/child.h"
 #include "platform/machine_folder.h"
 #include "platform/mapped_file.h"
+#include "sysknob/decode_export.h"
 #include "sysknob/srum_export.h"
 
 namespace sysknob {

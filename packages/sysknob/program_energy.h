@@ -11,9 +11,6 @@ namespace sysknob {
 helper::Result<ProgramEnergy> read_program_energy(const std::string& user, std::uint64_t from,
                                                   std::uint64_t to);
 
-/// The text of an export, which is UTF-8 or, with its mark, UTF-16.
-helper::Result<std::string> decode_export(std::string_view bytes);
-
 /// The first readings, as many as fit into one message, with the programs that they name.
 ProgramEnergy fit_into_message(const ProgramEnergy& energy);
 

@@ -29,7 +29,7 @@ constexpr const char* kCamsvc = R"(
 keep() {{ echo $value > new; mv new consents/$capability; }}
 capability=$2 value=$4
 case $1 in
-  read) cat consents/$capability ;;
+  read) {} ;;
   change) {} ;;
 esac)";
 
@@ -53,9 +53,10 @@ TEST(Sysknob, ChangesConsents) {
       for (const auto& [capability, consent] : row["consents"].items()) {
         machine.write("consents/" + capability, consent.get<std::string>());
       }
-      write_system_program(machine, "camsvc", fmt::format(kCamsvc, row.value("change", "keep")));
+      write_system_program(machine, "camsvc",
+                           fmt::format(kCamsvc, row.value("read", "cat consents/$capability"),
+                                       row.value("change", "keep")));
     }
-    const auto clock = clock_of(row);
     test::HelperHost host("Sysknob");
     host.exchange(row["exchange"]);
     EXPECT_EQ(host.close(), 0);

@@ -14,7 +14,7 @@ namespace tracetap {
 namespace {
 
 namespace fs = std::filesystem;
-using helper::attempt, helper::because, helper::Failure, helper::Result, helper::while_doing;
+using helper::attempt, helper::because, helper::Failure, helper::Result;
 
 constexpr helper::Staging kStaging = {
     .prefix = "Kestrix-Trace-",
@@ -49,8 +49,8 @@ Result<void> remove_file(const fs::path& file) {
 Result<std::uint64_t> finish(const fs::path& trace, const fs::path& finished, std::uint64_t most,
                              std::uint64_t since_ms, std::optional<StackFilter> stacks) {
   const fs::path sanitized = trace.parent_path() / "filtered.etl";
-  TRY(while_doing("sanitize trace and filter activity",
-                  sanitize_trace(trace, sanitized, since_ms, std::move(stacks))));
+  TRY(attempt(sanitize_trace(trace, sanitized, since_ms, std::move(stacks)),
+              "sanitize trace and filter activity"));
   TRY(remove_file(trace));
   const std::uint64_t size = TRY(compress(sanitized, finished, most));
   TRY(remove_file(sanitized));
@@ -72,9 +72,9 @@ Result<Saved> save_capture(const SaveCapture& request, const Sessions& sessions,
   const fs::path javascript = staging.path() / "javascript.etl";
   TRY(request_rundown(sessions.kernel.name(), launcher.process));
   const std::uint32_t kernel_lost =
-      TRY(while_doing("snapshot kernel recording", take_snapshot(sessions.kernel.name(), kernel)));
-  const std::uint32_t javascript_lost = TRY(while_doing(
-      "snapshot JavaScript recording", take_snapshot(sessions.javascript.name(), javascript)));
+      TRY(attempt(take_snapshot(sessions.kernel.name(), kernel), "snapshot kernel recording"));
+  const std::uint32_t javascript_lost = TRY(attempt(
+      take_snapshot(sessions.javascript.name(), javascript), "snapshot JavaScript recording"));
 
   const std::uint64_t size =
       TRY(finish(kernel, staging.path() / kKernelFile, kLargestCapture, request.since_ms,

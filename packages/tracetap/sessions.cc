@@ -11,7 +11,7 @@
 namespace tracetap {
 namespace {
 
-using helper::attempt, helper::Failure, helper::Result, helper::TraceSession, helper::while_doing;
+using helper::attempt, helper::Failure, helper::Result, helper::TraceSession;
 
 /// Behind it stand the launcher's process id and what is recorded: "1234-Kernel".
 constexpr std::string_view kPrefix = "Kestrix-Trace-Production-";
@@ -71,15 +71,15 @@ Result<TraceSession> start_javascript_session(const std::string& name, const Lau
 }  // namespace
 
 Result<Sessions> start_sessions(const Launcher& launcher) {
-  TRY(while_doing("reclaim orphaned sessions", stop_orphans()));
+  TRY(attempt(stop_orphans(), "reclaim orphaned sessions"));
   const std::string name = fmt::format("{}{}", kPrefix, launcher.process);
   const std::string kernel_name = name + "-Kernel", javascript_name = name + "-JavaScript";
   for (const std::string& left : {kernel_name, javascript_name}) {
     TRY(helper::stop_trace_session(left));
   }
-  auto kernel = TRY(while_doing("start kernel recording", start_session(kernel_name, kKernel)));
-  auto javascript = TRY(while_doing("start JavaScript recording",
-                                    start_javascript_session(javascript_name, launcher)));
+  auto kernel = TRY(attempt(start_session(kernel_name, kKernel), "start kernel recording"));
+  auto javascript = TRY(
+      attempt(start_javascript_session(javascript_name, launcher), "start JavaScript recording"));
   TRY(attempt(platform::enable_trace_provider(javascript_name,
                                               {.provider = kRuntimeEvents,
                                                .level = 5,

@@ -2,8 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <fstream>
-#include <sstream>
 
 #include <fmt/format.h>
 
@@ -13,6 +11,7 @@
 #include "platform/child.h"
 #include "platform/trace_session.h"
 #include "tests/cases.h"
+#include "tests/eventually.h"
 #include "tests/fast_clock.h"
 #include "tests/helper_host.h"
 #include "tests/machine.h"
@@ -46,12 +45,6 @@ std::vector<std::string> sessions() {
 }
 const std::vector<std::string> kOurs = {session_of(getpid(), "JavaScript"),
                                         session_of(getpid(), "Kernel")};
-
-std::string content_of(const fs::path& file) {
-  std::ostringstream text;
-  text << std::ifstream(file).rdbuf();
-  return text.str();
-}
 
 TEST(Tracetap, AnswersAsTheTableTells) {
   for (const auto& row : test::read_cases("tracetap/exchanges.jsonl")) {
@@ -98,14 +91,14 @@ TEST(Tracetap, SavesWhatIsNotPrivate) {
             "020000000300000070110100000000000000000000000000");
   ask<SaveTooSoon>(host, request);
   EXPECT_TRUE(fs::is_empty(machine.folder() / "ProgramFiles"));
-  EXPECT_NE(content_of(traces / kOurs[1] / "events").find(password), std::string::npos);
+  EXPECT_NE(test::content_of(traces / kOurs[1] / "events").find(password), std::string::npos);
 
   const fs::path capture = captures / "000102030405060708090a0b0c0d0e0f";
   for (const char* file : {"kernel.etl.zst", "javascript.etl.zst"}) {
     EXPECT_EQ(test::run("/usr/bin/zstd", {"-dq", capture / file}).exit_code, 0);
   }
   for (const std::string& text : {password, std::string("hunter2")}) {
-    EXPECT_EQ(content_of(capture / "kernel.etl").find(text), std::string::npos);
+    EXPECT_EQ(test::content_of(capture / "kernel.etl").find(text), std::string::npos);
   }
   std::vector<pid_t> stacks;
   bool knows_program = false;
@@ -170,7 +163,8 @@ TEST(Tracetap, SavesOnceInTenSeconds) {
   ask<SaveTooSoon>(host, request);
   ask<Done>(host, kForLong);
   const std::string too_soon = archive::encode(Response(SaveTooSoon{})).value();
-  while (host.ask(archive::encode(request).value()) == too_soon) usleep(10'000);
+  EXPECT_TRUE(
+      test::eventually([&] { return host.ask(archive::encode(request).value()) != too_soon; }));
   EXPECT_GE(steady_clock::now() - start, 2400ms);
 }
 
@@ -190,7 +184,7 @@ TEST(Tracetap, EndsAtTheLastDeadline) {
   ask<Failed>(host, StartRecording{soon - 4});
   EXPECT_EQ(deadline(), soon);
   EXPECT_EQ(sessions(), kOurs);
-  while (!sessions().empty()) usleep(10'000);
+  EXPECT_TRUE(test::eventually([] { return sessions().empty(); }));
   EXPECT_GE(now(), soon);
   EXPECT_EQ(deadline(), std::nullopt);
   host.expect_log({"info: Trace recorder initialized*", "info: Recording for 17*s",
@@ -241,7 +235,7 @@ TEST(Tracetap, LeavesNothingWhenTheLauncherIsKilled) {
     });
     EXPECT_EQ(sessions().size(), 2);
   }
-  while (!sessions().empty()) usleep(10'000);
+  EXPECT_TRUE(test::eventually([] { return sessions().empty(); }));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Children with three pipes, as the host starts them.
 import { deepStrictEqual as equal, ok } from 'node:assert';
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { test } from 'node:test';
 import { Worker } from 'node:worker_threads';
 
@@ -172,6 +173,27 @@ test('a pipe that another process took first is not used', async () => {
     failure('Process pipe connected by a different process'),
   );
   stranger.kill();
+});
+
+test('the pipes of a host that was killed go with the next host', async () => {
+  const module = JSON.stringify(new URL('proctool.mjs', import.meta.url).href);
+  const script = `import(${module}).then(({ proctool, options }) => {
+    console.log(JSON.stringify(proctool.createProcessContext(options('true')).pipePaths));
+    setInterval(() => {}, 1000);
+  })`;
+  const pipes = [];
+  const isThere = (path) => existsSync(pipeFile(path));
+  const live = createProcessContext(options('true'));
+  for (let hosts = 0; hosts < 2; hosts++) {
+    const host = spawn(process.execPath, ['-e', script]);
+    const paths = JSON.parse(await new Promise((resolve) => host.stdout.once('data', resolve)));
+    ok(!pipes.some(isThere));
+    pipes.push(...paths);
+    host.kill('SIGKILL');
+    await new Promise((resolve) => host.once('exit', resolve));
+    ok(paths.every(isThere));
+  }
+  for (const path of live.pipePaths) (await open(path)).destroy(); // nobody else has called
 });
 
 test('what onExit throws is an uncaught exception', async () => {

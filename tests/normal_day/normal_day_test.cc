@@ -57,9 +57,8 @@ class NormalDay : public hostwarden::ServiceTest {
   /// What the launcher says of its day, in the end.
   std::string day(std::string_view package) const {
     std::string outcome;
-    eventually([&] {
-      std::ifstream file(machine.folder() / fmt::format("{}.txt", package));
-      outcome.assign(std::istreambuf_iterator<char>(file), {});
+    test::eventually([&] {
+      outcome = test::content_of(machine.folder() / fmt::format("{}.txt", package));
       return !outcome.empty();
     });
     return outcome;
@@ -82,7 +81,8 @@ TEST_F(NormalDay, FromInstallationToRemoval) {
   // By now bootkick waits for the new version. The service takes its own part from there.
   const fs::path status = machine.write(fs::path("packages") / kNextVersion, "deploying");
   install(kNextVersion);
-  ASSERT_TRUE(eventually([&] { return test::matches("*Launching*Starting service*", log()); }));
+  ASSERT_TRUE(
+      test::eventually([&] { return test::matches("*Launching*Starting service*", log()); }));
   ASSERT_TRUE(becomes("Running"));
   fs::remove_all(machine.package(kVersion).parent_path());
   fs::remove(status);

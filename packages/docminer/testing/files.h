@@ -5,8 +5,6 @@
 #include <archive_entry.h>
 
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -80,12 +78,10 @@ inline const std::string kOnePage = "<</Type/Pages/Count 1/Kids[3 0 R]>>";
 
 /// One page, which is a picture of text.
 inline std::string scanned_pdf() {
-  std::ostringstream jpeg;
-  jpeg << std::ifstream(sample("scan.jpg")).rdbuf();
   return make_pdf({kOnePage, page("/XObject<</I 5 0 R>>"), stream("", "595 0 0 842 0 0 cm /I Do"),
                    stream("/Type/XObject/Subtype/Image/Width 827/Height 1170/ColorSpace/DeviceRGB"
                           "/BitsPerComponent 8/Filter/DCTDecode",
-                          jpeg.str())});
+                          test::content_of(sample("scan.jpg")))});
 }
 
 }  // namespace docminer

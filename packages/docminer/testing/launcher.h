@@ -7,8 +7,6 @@
 #include <clocale>
 #include <csignal>
 #include <cstring>
-#include <fstream>
-#include <sstream>
 
 #include <nlohmann/json.hpp>
 
@@ -71,11 +69,7 @@ class Worker {
   }
 
   std::uint32_t exit_code() { return child_->wait({.time = std::chrono::seconds(20)}).value(); }
-  std::string errors() const {
-    std::ostringstream text;
-    text << std::ifstream(errors_).rdbuf();
-    return text.str();
-  }
+  std::string errors() const { return test::content_of(errors_); }
   pid_t id() const { return child_->id(); }
 
  private:

@@ -61,11 +61,7 @@ const std::string kNames[] = {
 
 class Index : public testing::Test {
  protected:
-  Index() {
-    fs::create_directories(root_);
-    setenv("NTFS_SCANNER_SNAPSHOT_PATH", (machine_.folder() / "snapshot").c_str(), 1);
-  }
-  ~Index() override { unsetenv("NTFS_SCANNER_SNAPSHOT_PATH"); }
+  Index() { fs::create_directories(root_); }
 
   std::size_t below(std::size_t limit) { return random_() % limit; }
 

@@ -74,11 +74,7 @@ class Client {
 
 class ScannerTest : public testing::Test {
  protected:
-  ScannerTest() {
-    fs::create_directories(root_);
-    setenv("NTFS_SCANNER_SNAPSHOT_PATH", (machine_.folder() / "snapshot").c_str(), 1);
-  }
-  ~ScannerTest() override { unsetenv("NTFS_SCANNER_SNAPSHOT_PATH"); }
+  ScannerTest() { fs::create_directories(root_); }
 
   void create_files(int count) const {
     for (int i = 0; i < count; ++i) {
@@ -237,7 +233,7 @@ TEST_F(ScannerTest, SavesItsVolumesWhenEnoughHasChanged) {
     client->ask(Scan{kDriveC});
     EXPECT_TRUE(client->read_list());
     client.reset();  // waits for the scanner
-    EXPECT_EQ(fs::exists(machine_.folder() / "snapshot"), is_enough);
+    EXPECT_EQ(fs::exists(machine_.folder() / "Kestrix/NtfsScanner"), is_enough);
   }
 }
 
@@ -285,9 +281,6 @@ TEST_F(ScannerTest, TheLogTellsWhatAnEventBelongsTo) {
 
 class ScanCommand : public ScannerTest {
  protected:
-  ScanCommand() { setenv("NTFS_SCANNER_LOG_DIR", machine_.folder().c_str(), 1); }
-  ~ScanCommand() override { unsetenv("NTFS_SCANNER_LOG_DIR"); }
-
   static platform::Child start() {
     return platform::Child::start({.program = test::finished("hostwarden"), .arguments = {"scan"}})
         .value();

@@ -4,34 +4,24 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <thread>
 
 #include "hostwarden/product.h"
 #include "hostwarden/service/registration.h"
+#include "tests/eventually.h"
 #include "tests/machine.h"
 #include "tests/run.h"
 
 namespace hostwarden {
 
+using test::eventually;
+
 class ServiceTest : public testing::Test {
  protected:
-  ServiceTest() {
-    setenv("NTFS_SCANNER_LOG_DIR", (machine.folder() / "Logs").c_str(), 1);
-    setenv("HOSTWARDEN_LOG", "debug", 1);
-  }
+  ServiceTest() { setenv("HOSTWARDEN_LOG", "debug", 1); }
   ~ServiceTest() override {
     (void)platform::stop_service(kServiceName);
     EXPECT_TRUE(eventually([] { return state() != "Running" && state() != "Stopping"; }));
-    unsetenv("NTFS_SCANNER_LOG_DIR");
     unsetenv("HOSTWARDEN_LOG");
-  }
-
-  static bool eventually(const std::function<bool()>& condition) {
-    for (int attempt = 0; attempt < 6000; ++attempt) {
-      if (condition()) return true;
-      std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    return false;
   }
 
   static std::string state() {
@@ -54,7 +44,8 @@ class ServiceTest : public testing::Test {
   /// " INFO hostwarden: Service state state=Running".
   std::string log() const {
     std::string result;
-    for (const auto& file : std::filesystem::directory_iterator(machine.folder() / "Logs")) {
+    for (const auto& file :
+         std::filesystem::directory_iterator(machine.folder() / "Kestrix/Logs")) {
       std::ifstream lines(file.path());
       for (std::string line; std::getline(lines, line);) {
         const std::size_t thread_end = line.find(") ") + 2;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "base/ignoring_case.h"
 #include "platform/machine_folder.h"
 #include "platform/own_program.h"
 
@@ -49,9 +50,8 @@ std::vector<std::string> System::split_list(std::string_view list) const {
 }
 
 bool has_extension(std::string_view path, std::string_view extension) {
-  const auto lower = [](char c) { return 'A' <= c && c <= 'Z' ? static_cast<char>(c + 32) : c; };
-  const auto end = path.substr(path.size() - std::min(path.size(), extension.size()));
-  return std::ranges::equal(end, extension, {}, lower, lower);
+  const std::size_t length = std::min(path.size(), extension.size());
+  return equal_ignoring_case(path.substr(path.size() - length), extension);
 }
 
 System this_system() {

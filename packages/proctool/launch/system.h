@@ -1,4 +1,5 @@
-// How a system names its programs, and where it looks for them.
+// How a system names its programs, and where it looks for them. Suffixes, quoted folders and batch
+// files are other systems'; the tests know one that has them.
 #pragma once
 
 #include <functional>

@@ -17,14 +17,12 @@ constexpr std::uint16_t kSizeElsewhere = 2 | 4;
 constexpr std::uint16_t kUserItem = 2;
 
 std::string_view everything(std::string_view text) { return text; }
-std::string_view behind_folders(std::string_view path) {
+std::string_view file_name(std::string_view path) {
   return path.substr(path.find_last_of("\\/") + 1);
 }
-std::string_view file_name(std::string_view path) {
-  return behind_folders(path.substr(0, path.find_first_of("?#")));
-}
+/// Without what a URL hands to its script. In paths the same characters are part of names.
 std::string_view script_name(std::string_view url) {
-  return url.starts_with("data:") ? "" : file_name(url);
+  return url.starts_with("data:") ? "" : file_name(url.substr(0, url.find_first_of("?#")));
 }
 
 /// What is kept of texts; nothing of others.
@@ -55,7 +53,7 @@ std::optional<std::string> redact_utf16(std::string_view name, std::string_view 
 std::optional<std::string> redact_ansi(std::string_view name, std::string_view bytes) {
   const std::size_t end = bytes.find('\0');
   if (end == bytes.npos) return std::nullopt;
-  const std::string_view kept = name == "ImageFileName" ? behind_folders(bytes.substr(0, end)) : "";
+  const std::string_view kept = name == "ImageFileName" ? file_name(bytes.substr(0, end)) : "";
   return std::string(kept) + '\0';
 }
 

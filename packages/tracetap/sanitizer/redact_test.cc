@@ -39,6 +39,7 @@ TEST(Redact, TakesOutWhatIsPrivate) {
 TEST(Redact, KeepsOfTextsWhatTellsNothingOfPeople) {
   const std::tuple<const char*, const char*, const char*> rows[] = {
       {"FileName", "\\Device\\HarddiskVolume3\\Users\\ann\\secret\\tool.exe", "tool.exe"},
+      {"FileName", "C:\\Users\\ann #1\\C# tool.exe", "C# tool.exe"},
       {"FileName", "C:\\dir\\", ""},
       {"filename", "C:\\x.exe", ""},
       {"Url", "https://h/a/b/app.js?token=/x#y", "app.js"},

@@ -1,4 +1,4 @@
-#include "bootkick/command_line.h"
+#include "bootkick/command.h"
 
 #include "base/parse_unsigned.h"
 #include "platform/packages.h"

@@ -1,15 +1,16 @@
-// The frame of all helper programs, tried with this one.
+// The frame of all helper programs, tried with the smallest of them.
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/wait.h>
 
 #include "platform/process.h"
+#include "tests/eventually.h"
 #include "tests/helper_host.h"
 #include "tests/launcher.h"
 #include "tests/machine.h"
 #include "tests/run.h"
 
-namespace sysknob {
+namespace helper {
 namespace {
 
 using namespace std::chrono_literals;
@@ -64,7 +65,8 @@ TEST(HelperFrame, ServesNobodyElse) {
     const auto log = create(log_name);
     pause();
   }
-  while (!platform::MessagePipe::connect(log_name)) usleep(1'000);
+  EXPECT_TRUE(
+      test::eventually([&] { return platform::MessagePipe::connect(log_name).has_value(); }));
   EXPECT_EQ(run({"--host-pid", us}).errors, stranger);
   kill(other, SIGKILL);
 }
@@ -130,4 +132,4 @@ TEST(HelperFrame, EndsWithTheLauncher) {
 }
 
 }  // namespace
-}  // namespace sysknob
+}  // namespace helper
