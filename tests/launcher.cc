@@ -67,6 +67,17 @@ void end(pid_t process) {
   (void)running->wait({.time = std::chrono::seconds(10)});
 }
 
+bool can_take_ids() {
+  constexpr int kPeerProcess = 77;  // SO_PEERPIDFD, which older headers lack
+  const auto channel = make_channel();
+  int peer = -1;
+  socklen_t size = sizeof peer;
+  const bool is_known =
+      getsockopt(channel[0].number(), SOL_SOCKET, kPeerProcess, &peer, &size) == 0;
+  const platform::Descriptor closed(peer);
+  return is_known && geteuid() == 0;
+}
+
 pid_t start_with_id(pid_t id) {
   clone_args arguments = {};
   arguments.exit_signal = SIGCHLD;

@@ -31,7 +31,10 @@ class Launcher {
   platform::Child child_;
 };
 
-/// A process that does nothing, with an id that nobody has at the moment. Only root can choose ids.
+/// Whether a test can be another process that has got the id of one that is gone, and whether the
+/// system tells them apart: only root can choose ids, and Linux keeps them apart from 6.5 on.
+bool can_take_ids();
+/// A process that does nothing, with an id that nobody has at the moment.
 pid_t start_with_id(pid_t id);
 
 /// Ends a program that the service started, and waits until it has gone.

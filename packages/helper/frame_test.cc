@@ -72,7 +72,7 @@ TEST(HelperFrame, ServesNobodyElse) {
 }
 
 TEST(HelperFrame, TakesNobodyForALauncherThatHasEnded) {
-  if (geteuid() != 0) GTEST_SKIP() << "takes the right to choose ids";
+  if (!test::can_take_ids()) GTEST_SKIP() << "takes root and Linux 6.5";
   const test::Machine machine;
   int test_runs[2];
   ASSERT_EQ(pipe(test_runs), 0);

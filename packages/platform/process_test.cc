@@ -37,7 +37,7 @@ TEST(Process, IsHeldByItsId) {
 }
 
 TEST(Process, IsTheOneThatConnected) {
-  if (geteuid() != 0) GTEST_SKIP() << "takes the right to choose ids";
+  if (!test::can_take_ids()) GTEST_SKIP() << "takes root and Linux 6.5";
   const test::Machine machine;
   auto server = MessagePipeServer::create("test", PipeAccess::Owner, 4).value();
   const auto theirs = MessagePipe::connect("test");
