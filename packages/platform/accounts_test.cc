@@ -62,6 +62,12 @@ TEST(Account, GivesItsRightsToAChildAndNotToUs) {
   const std::string text = test::content_of(machine.folder() / "out");
   EXPECT_TRUE(text.starts_with("54321\n54322 27\n0\n1\n")) << text;
   EXPECT_EQ(geteuid(), 0);
+
+  chmod(machine.folder().c_str(), 0700);
+  const auto intruder =
+      Child::start({.program = "/bin/true", .folder = machine.folder(), .account = &kStranger});
+  ASSERT_FALSE(intruder);
+  EXPECT_EQ(intruder.error().code, kAccessDenied);
 }
 
 TEST(Account, CannotEndWhoeverStartsItsPrograms) {

@@ -85,9 +85,8 @@ void begin(const Beginning& child) {
     for (; count < 3; ++count) dup2(terminal, count);
   }
   close_range(static_cast<unsigned>(count), ~0U, 0);
-  if (!start.folder.empty() && chdir(start.folder.c_str()) != 0) return;
 
-  // At last, and here rather than on a thread of ours, since the user may stop and end what is the
+  // Late, and here rather than on a thread of ours, since the user may stop and end what is the
   // user's. The raw calls change no other thread.
   if (const Account* const account = start.account) {
     if (syscall(SYS_setgroups, account->groups.size(), account->groups.data()) != 0 ||
@@ -96,6 +95,7 @@ void begin(const Beginning& child) {
       return;
     }
   }
+  if (!start.folder.empty() && chdir(start.folder.c_str()) != 0) return;
   char* const* const environment = start.environment ? child.environment.data() : environ;
   if (start.image) {
     execveat(image, "", child.arguments.data(), environment, AT_EMPTY_PATH);
