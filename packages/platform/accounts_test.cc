@@ -93,6 +93,27 @@ TEST(Account, CannotEndWhoeverStartsItsPrograms) {
   waitpid(attacker, nullptr, 0);
 }
 
+TEST(Account, CannotHoldUpWhoeverStartsItsPrograms) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes two users";
+  const Account user = {54'399, 54'399, {54'399}};
+  const pid_t attacker = fork();
+  if (attacker == 0) {
+    if (setgid(user.group) != 0 || setuid(user.user) != 0) _exit(1);
+    while (true) kill(-1, SIGSTOP);
+  }
+  // Until one is stopped before its program begins.
+  using Clock = std::chrono::steady_clock;
+  auto time = Clock::duration::zero();
+  for (int i = 0; i < 5'000 && time < std::chrono::seconds(2); ++i) {
+    const auto before = Clock::now();
+    (void)ChildProcess::start({.program = "/bin/true", .account = &user});
+    time = Clock::now() - before;
+  }
+  EXPECT_LT(time, std::chrono::minutes(1));
+  kill(attacker, SIGKILL);
+  waitpid(attacker, nullptr, 0);
+}
+
 TEST(ActingAs, ChangesWhoseFilesOneThreadMakes) {
   if (geteuid() != 0) GTEST_SKIP() << "takes root";
   const test::Machine machine;

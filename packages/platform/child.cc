@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
+#include <time.h>
 
 #include <system_error>
 #include <thread>
@@ -62,6 +63,17 @@ Result<std::vector<Descriptor>> copy_descriptors(const Start& start) {
   return copies;
 }
 
+/// Ends the child unless its program begins in time, which takes the timer away. Whoever starts it
+/// waits until then, and its user may have stopped it.
+void end_if_stopped() {
+  sigevent end = {};
+  end.sigev_notify = SIGEV_SIGNAL;
+  end.sigev_signo = SIGKILL;
+  const itimerspec once = {.it_interval = {}, .it_value = {.tv_sec = 5, .tv_nsec = 0}};
+  timer_t timer;
+  if (timer_create(CLOCK_MONOTONIC, &end, &timer) == 0) timer_settime(timer, 0, &once, nullptr);
+}
+
 /// The child's part. Returns only if it fails.
 void begin(const Beginning& child) {
   const Start& start = child.start;
@@ -89,6 +101,7 @@ void begin(const Beginning& child) {
   // Late, and here rather than on a thread of ours, since the user may stop and end what is the
   // user's. The raw calls change no other thread.
   if (const Account* const account = start.account) {
+    end_if_stopped();
     if (syscall(SYS_setgroups, account->groups.size(), account->groups.data()) != 0 ||
         syscall(SYS_setresgid, account->group, account->group, account->group) != 0 ||
         syscall(SYS_setresuid, account->user, account->user, account->user) != 0) {
