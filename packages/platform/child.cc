@@ -149,11 +149,7 @@ Result<pid_t> spawn(const Start& start) {
 }  // namespace
 
 Result<ChildProcess> ChildProcess::start(const Start& start) {
-  // Whoever started this program may have had the signal ignored, and with it how children end.
-  struct sigaction action;
-  if (sigaction(SIGCHLD, nullptr, &action) == 0 && action.sa_handler == SIG_IGN) {
-    signal(SIGCHLD, SIG_DFL);
-  }
+  keep_ended_children();
   const pid_t id = TRY(spawn(start));
   Descriptor process(pidfd_open(id, 0));
   if (process) return ChildProcess(id, std::move(process));
