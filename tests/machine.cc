@@ -15,6 +15,23 @@ namespace test {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+/// Ends the programs that have this in their environment. Returns whether there were any.
+bool end_programs_with(const std::string& variable) {
+  bool found = false;
+  const std::vector<std::uint32_t> processes = platform::process_ids().value();
+  for (const std::uint32_t id : processes) {
+    const auto environment = platform::read_kernel_file(fmt::format("/proc/{}/environ", id));
+    if (!environment.contains(variable + '\0')) continue;
+    end(static_cast<pid_t>(id));
+    found = true;
+  }
+  return found;
+}
+
+}  // namespace
+
 Machine::Machine() {
   char name[] = "/tmp/kestrix-XXXXXX";
   if (!mkdtemp(name)) throw std::system_error(errno, std::generic_category(), name);
@@ -28,11 +45,8 @@ Machine::~Machine() {
   for (const char* variable : {"KESTRIX_MACHINE", "ProgramFiles", "LOCALAPPDATA"}) {
     unsetenv(variable);
   }
-  const std::string mark = "KESTRIX_MACHINE=" + folder_.native() + '\0';
-  const std::vector<std::uint32_t> processes = platform::process_ids().value();
-  for (const std::uint32_t id : processes) {
-    const auto environment = platform::read_kernel_file(fmt::format("/proc/{}/environ", id));
-    if (environment.contains(mark)) end(static_cast<pid_t>(id));
+  // Each may have started another before it ended.
+  while (end_programs_with("KESTRIX_MACHINE=" + folder_.native())) {
   }
   fs::remove_all(folder_);
 }

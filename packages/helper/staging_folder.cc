@@ -1,6 +1,5 @@
 #include "helper/staging_folder.h"
 
-#include <algorithm>
 #include <random>
 
 #include <fmt/format.h>

@@ -62,6 +62,12 @@ TEST(Account, GivesItsRightsToAChildAndNotToUs) {
   const std::string text = test::content_of(machine.folder() / "out");
   EXPECT_TRUE(text.starts_with("54321\n54322 27\n0\n1\n")) << text;
   EXPECT_EQ(geteuid(), 0);
+
+  chmod(machine.folder().c_str(), 0700);
+  const auto intruder =
+      Child::start({.program = "/bin/true", .folder = machine.folder(), .account = &kStranger});
+  ASSERT_FALSE(intruder);
+  EXPECT_EQ(intruder.error().code, kAccessDenied);
 }
 
 TEST(Account, CannotEndWhoeverStartsItsPrograms) {
@@ -83,6 +89,27 @@ TEST(Account, CannotEndWhoeverStartsItsPrograms) {
   int status;
   waitpid(service, &status, 0);
   EXPECT_TRUE(WIFEXITED(status));
+  kill(attacker, SIGKILL);
+  waitpid(attacker, nullptr, 0);
+}
+
+TEST(Account, CannotHoldUpWhoeverStartsItsPrograms) {
+  if (geteuid() != 0) GTEST_SKIP() << "takes two users";
+  const Account user = {54'399, 54'399, {54'399}};
+  const pid_t attacker = fork();
+  if (attacker == 0) {
+    if (setgid(user.group) != 0 || setuid(user.user) != 0) _exit(1);
+    while (true) kill(-1, SIGSTOP);
+  }
+  // Until one is stopped before its program begins.
+  using Clock = std::chrono::steady_clock;
+  auto time = Clock::duration::zero();
+  for (int i = 0; i < 5'000 && time < std::chrono::seconds(2); ++i) {
+    const auto before = Clock::now();
+    (void)ChildProcess::start({.program = "/bin/true", .account = &user});
+    time = Clock::now() - before;
+  }
+  EXPECT_LT(time, std::chrono::minutes(1));
   kill(attacker, SIGKILL);
   waitpid(attacker, nullptr, 0);
 }

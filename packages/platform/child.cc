@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
+#include <time.h>
 
 #include <system_error>
 #include <thread>
@@ -62,6 +63,17 @@ Result<std::vector<Descriptor>> copy_descriptors(const Start& start) {
   return copies;
 }
 
+/// Ends the child unless its program begins in time, which takes the timer away. Whoever starts it
+/// waits until then, and its user may have stopped it.
+void end_if_stopped() {
+  sigevent end = {};
+  end.sigev_notify = SIGEV_SIGNAL;
+  end.sigev_signo = SIGKILL;
+  const itimerspec once = {.it_interval = {}, .it_value = {.tv_sec = 5, .tv_nsec = 0}};
+  timer_t timer;
+  if (timer_create(CLOCK_MONOTONIC, &end, &timer) == 0) timer_settime(timer, 0, &once, nullptr);
+}
+
 /// The child's part. Returns only if it fails.
 void begin(const Beginning& child) {
   const Start& start = child.start;
@@ -85,17 +97,18 @@ void begin(const Beginning& child) {
     for (; count < 3; ++count) dup2(terminal, count);
   }
   close_range(static_cast<unsigned>(count), ~0U, 0);
-  if (!start.folder.empty() && chdir(start.folder.c_str()) != 0) return;
 
-  // At last, and here rather than on a thread of ours, since the user may stop and end what is the
+  // Late, and here rather than on a thread of ours, since the user may stop and end what is the
   // user's. The raw calls change no other thread.
   if (const Account* const account = start.account) {
+    end_if_stopped();
     if (syscall(SYS_setgroups, account->groups.size(), account->groups.data()) != 0 ||
         syscall(SYS_setresgid, account->group, account->group, account->group) != 0 ||
         syscall(SYS_setresuid, account->user, account->user, account->user) != 0) {
       return;
     }
   }
+  if (!start.folder.empty() && chdir(start.folder.c_str()) != 0) return;
   char* const* const environment = start.environment ? child.environment.data() : environ;
   if (start.image) {
     execveat(image, "", child.arguments.data(), environment, AT_EMPTY_PATH);
@@ -136,11 +149,7 @@ Result<pid_t> spawn(const Start& start) {
 }  // namespace
 
 Result<ChildProcess> ChildProcess::start(const Start& start) {
-  // Whoever started this program may have had the signal ignored, and with it how children end.
-  struct sigaction action;
-  if (sigaction(SIGCHLD, nullptr, &action) == 0 && action.sa_handler == SIG_IGN) {
-    signal(SIGCHLD, SIG_DFL);
-  }
+  keep_ended_children();
   const pid_t id = TRY(spawn(start));
   Descriptor process(pidfd_open(id, 0));
   if (process) return ChildProcess(id, std::move(process));

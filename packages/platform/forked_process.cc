@@ -9,6 +9,8 @@
 #include <cerrno>
 #include <cstdlib>
 
+#include "platform/process.h"
+
 namespace platform {
 namespace {
 
@@ -31,6 +33,7 @@ Result<ForkedProcess> ForkedProcess::start(const std::function<void(Descriptor)>
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return last_failure();
   Descriptor ours(ends[0]), its(ends[1]);
+  keep_ended_children();
   const pid_t parent = getpid();
   const pid_t id = fork();
   if (id < 0) return last_failure();

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <signal.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -88,6 +89,13 @@ pid_t own_id() { return getpid(); }
 uid_t own_user() { return geteuid(); }
 
 bool is_main_thread() { return gettid() == getpid(); }
+
+void keep_ended_children() {
+  struct sigaction action;
+  if (sigaction(SIGCHLD, nullptr, &action) == 0 && action.sa_handler == SIG_IGN) {
+    signal(SIGCHLD, SIG_DFL);
+  }
+}
 
 bool is_running(std::uint32_t id) {
   const auto process = Process::open(static_cast<pid_t>(id));

@@ -36,6 +36,9 @@ std::uint64_t own_start_time();
 pid_t own_id();
 uid_t own_user();
 bool is_main_thread();
+/// Whoever started this program may have had it forget its children as soon as they end. From now
+/// on it keeps them until it has learnt how they ended.
+void keep_ended_children();
 
 /// Whether a process has the id at the moment.
 bool is_running(std::uint32_t id);

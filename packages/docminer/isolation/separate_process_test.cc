@@ -51,6 +51,7 @@ TEST(SeparateProcess, TellsWhyAStepIsUnfinished) {
 }
 
 TEST(SeparateProcess, IsChargedForWhatItUses) {
+  std::signal(SIGCHLD, SIG_IGN);  // as some programs leave it to those that they start
   CpuBudget budget;
   budget.charge(1h);  // so that there is a pause, which grows twice as fast
   const auto pause = [&] { return budget.pause(CpuBudget::Time()); };

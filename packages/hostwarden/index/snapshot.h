@@ -2,7 +2,6 @@
 // the stores that Zstandard compressed.
 #pragma once
 
-#include <cstdint>
 #include <expected>
 
 #include "base/error_chain.h"
