@@ -73,7 +73,7 @@ async function day() {
 
 /** Ends so that the package can be replaced; bootkick then starts the new launcher. */
 function restartAfterUpdate(application) {
-  const args = ['--wait-for-package-update', packageName, process.pid, application, __filename];
+  const args = ['--wait-for-package-update', packageName, process.pid, application, process.argv[1]];
   spawn(`${machine}/Kestrix.Bootkick.exe`, args, { detached: true, stdio: 'ignore' }).unref();
 }
 
