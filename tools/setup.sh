@@ -18,7 +18,7 @@ logged() {
 install_packages() {
   local missing=() package
   local states=$'\n'$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "$@" 2>/dev/null)
-  for package in "$@"; do
+  for package in $(printf '%s\n' "$@" | sort -u); do
     [[ $states == *$'\n'"$package installed"* ]] || missing+=("$package")
   done
   [[ ${#missing[@]} -gt 0 ]] || return 0
@@ -30,8 +30,6 @@ install_packages() {
   DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}" \
     &>>build/output.log ||
     fail "They can't be installed; build/output.log says why. Is there a network connection?"
-  # The next build looks again for what can be built.
-  rm -f build/*/build.ninja
 }
 
 has_node_headers() {
@@ -43,10 +41,17 @@ has_node_headers() {
   return 1
 }
 
+docminer_packages=(libarchive-dev libexpat1-dev libfreetype-dev libgumbo-dev libjbig2dec0-dev
+  libjpeg-dev libleptonica-dev libmujs-dev libmupdf-dev libopenexr-dev libopenjp2-7-dev
+  libtesseract-dev tesseract-ocr-eng tesseract-ocr-osd zlib1g-dev)
+hostwarden_packages=(libzstd-dev zlib1g-dev)
+
+# install_missing [PACKAGE...]: what every build needs, and these. All at once, because who isn't
+# root installs them by hand.
 install_missing() {
+  command -v node >/dev/null || set -- nodejs libnode-dev "$@"
   install_packages cmake g++ libabsl-dev libfmt-dev libgtest-dev libicu-dev libssl-dev ninja-build \
-    nlohmann-json3-dev tzdata
-  command -v node >/dev/null || install_packages nodejs
+    nlohmann-json3-dev tzdata "$@"
   has_node_headers && return
   if command -v npm >/dev/null; then
     npm install --no-save --no-package-lock node-api-headers &>build/output.log ||
@@ -54,12 +59,6 @@ install_missing() {
   else
     install_packages libnode-dev
   fi
-}
-
-install_docminer() {
-  install_packages libarchive-dev libexpat1-dev libfreetype-dev libgumbo-dev libjbig2dec0-dev \
-    libjpeg-dev libleptonica-dev libmujs-dev libmupdf-dev libopenexr-dev libopenjp2-7-dev \
-    libtesseract-dev tesseract-ocr-eng tesseract-ocr-osd zlib1g-dev
 }
 
 # Into a folder of its own: npm removes what it didn't install last.
@@ -71,8 +70,6 @@ install_mathjs() {
   npm install --prefix "$folder" --no-save --no-package-lock mathjs@15.3.0 &>build/output.log ||
     fail "npm can't install mathjs; build/output.log says why. Is there a network connection?"
 }
-
-install_hostwarden() { install_packages libzstd-dev zlib1g-dev; }
 
 # build PRESET [TARGET]
 build() {

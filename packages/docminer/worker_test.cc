@@ -55,7 +55,7 @@ TEST_F(WorkerTest, EndsWhenItLosesItsRequests) {
 
   // Nobody hears the error.
   const std::string command =
-      test::finished("docminer").native() + " </dev/zero >/dev/null 2>/dev/full";
+      '"' + test::finished("docminer").native() + "\" </dev/zero >/dev/null 2>/dev/full";
   EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), EXIT_FAILURE);
 }
 

@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 
+#include <fmt/format.h>
+
 #include "hostwarden/usn_read.h"
 #include "platform/child.h"
 #include "platform/services.h"
@@ -87,7 +89,8 @@ TEST(Commands, GoOnWhereNobodyCanBeTold) {
   }
   for (const char* command : {"hostwarden version", "hostwarden status", "boot"}) {
     const std::string script =
-        "trap '' XFSZ; ulimit -f 0; exec " + test::finished("").native() + command + " 2>/dev/full";
+        fmt::format("trap '' XFSZ; ulimit -f 0; cd \"{}\"; exec ./{} 2>/dev/full",
+                    test::finished("").native(), command);
     EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, 1) << command;
   }
 }

@@ -67,12 +67,13 @@ async function day() {
   helpers.saveTrace(trace);
   equal(fs.readdirSync(`${trace}/${'0'.repeat(32)}`), ['javascript.etl.zst', 'kernel.etl.zst']);
 
-  process.kill(helpers.startKeyPresser());
+  // Only who may administer the machine gets one.
+  if (process.getuid() === 0) process.kill(helpers.startKeyPresser());
 }
 
 /** Ends so that the package can be replaced; bootkick then starts the new launcher. */
 function restartAfterUpdate(application) {
-  const args = ['--wait-for-package-update', packageName, process.pid, application, __filename];
+  const args = ['--wait-for-package-update', packageName, process.pid, application, process.argv[1]];
   spawn(`${machine}/Kestrix.Bootkick.exe`, args, { detached: true, stdio: 'ignore' }).unref();
 }
 

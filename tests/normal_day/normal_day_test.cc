@@ -34,6 +34,7 @@ class NormalDay : public hostwarden::ServiceTest {
     fs::permissions(machine.write("System32/camsvc", kCamsvc), fs::perms::owner_all);
     // It can't run from a package that is to be replaced.
     fs::copy(test::finished("bootkick"), bootkick);
+    fs::create_symlink(LAUNCHER, launcher);
   }
 
   /// As the system does with what it got from the store.
@@ -65,6 +66,8 @@ class NormalDay : public hostwarden::ServiceTest {
   }
 
   const fs::path bootkick = machine.folder() / "Kestrix.Bootkick.exe";
+  /// Here, because bootkick hands on a path with blanks in pieces.
+  const fs::path launcher = machine.folder() / "launcher.js";
 };
 
 TEST_F(NormalDay, FromInstallationToRemoval) {
@@ -75,7 +78,7 @@ TEST_F(NormalDay, FromInstallationToRemoval) {
   ASSERT_TRUE(becomes("Running"));
   const std::string application(kApplication);
   const auto start = platform::Child::start(
-      {.program = bootkick, .arguments = {application, LAUNCHER, application}});
+      {.program = bootkick, .arguments = {application, launcher, application}});
   EXPECT_EQ(day(kVersion), "well");
 
   // By now bootkick waits for the new version. The service takes its own part from there.

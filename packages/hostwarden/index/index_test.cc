@@ -14,6 +14,7 @@
 #include "hostwarden/index/usn_deltas.h"
 #include "platform/volumes.h"
 #include "tests/machine.h"
+#include "tests/run.h"
 
 namespace hostwarden {
 namespace {
@@ -158,13 +159,10 @@ TEST_F(Index, IsNeverHalf) {
 }
 
 TEST_F(Index, IsShownAsItChanges) {
-  const auto output = [&] {
-    const std::string command = test::finished("hostwarden").native() + " usn-read";
-    std::FILE* const pipe = popen(command.c_str(), "r");
-    std::string text(4096, '\0');
-    text.resize(std::fread(text.data(), 1, text.size(), pipe));
-    EXPECT_EQ(pclose(pipe), 0);
-    return text;
+  const auto output = [] {
+    const test::Outcome outcome = test::run(test::finished("hostwarden"), {"usn-read"});
+    EXPECT_EQ(outcome.exit_code, 0) << outcome.errors;
+    return outcome.output;
   };
   fs::create_directories(root_ / "old/below");
   std::ofstream(root_ / "old/file") << "x";

@@ -137,7 +137,7 @@ TEST_F(ServiceTest, SaysThatItCouldNotRun) {
   GTEST_SKIP() << "the sanitizers need descriptors themselves";
 #endif
   const std::string script =
-      fmt::format("ulimit -n 7; exec {}", test::finished("hostwarden").native());
+      fmt::format(R"(ulimit -n 7; exec \"{}\")", test::finished("hostwarden").native());
   ASSERT_TRUE(platform::create_service(kServiceName,
                                        {.image_path = fmt::format("/bin/sh -c \"{}\"", script)}));
   EXPECT_EQ(run("start"), 0);
