@@ -7,6 +7,7 @@
 #include "calendar/work_days.h"
 #include "time/zoned_dates.h"
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -2,6 +2,7 @@
 #include <absl/container/inlined_vector.h>
 
 #include "parser/parser.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

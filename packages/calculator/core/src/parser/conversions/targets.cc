@@ -2,6 +2,7 @@
 // name.
 #include "parser/conversions/target.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 #include "units/unit_products.h"
 
 namespace calculator {
