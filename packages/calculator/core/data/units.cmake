@@ -4,6 +4,7 @@ file(MAKE_DIRECTORY ${unit_tables})
 
 add_executable(make_unit_tables data/make_unit_tables.cc)
 target_link_libraries(make_unit_tables PRIVATE calculator_basics)
+target_compile_options(make_unit_tables PRIVATE -O0)  # it runs once
 
 set(unit_data units.json unit_aliases.tsv unit_spellings.tsv)
 list(TRANSFORM unit_data PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/data/)
