@@ -4,7 +4,12 @@
 #include <fstream>
 #include <system_error>
 
+#include <fmt/format.h>
+
+#include "platform/files.h"
+#include "platform/process.h"
 #include "tests/authority.h"
+#include "tests/launcher.h"
 
 namespace test {
 
@@ -21,8 +26,13 @@ Machine::Machine() {
 Machine::~Machine() {
   unsetenv("KESTRIX_MACHINE");
   unsetenv("ProgramFiles");
-  std::error_code ignored;  // a program that still ends may write once more
-  fs::remove_all(folder_, ignored);
+  const std::string mark = "KESTRIX_MACHINE=" + folder_.native() + '\0';
+  const std::vector<std::uint32_t> processes = platform::process_ids().value();
+  for (const std::uint32_t id : processes) {
+    const auto environment = platform::read_kernel_file(fmt::format("/proc/{}/environ", id));
+    if (environment.contains(mark)) end(static_cast<pid_t>(id));
+  }
+  fs::remove_all(folder_);
 }
 
 fs::path Machine::write(const fs::path& name, std::string_view content) const {

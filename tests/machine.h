@@ -27,6 +27,7 @@ class Machine {
   static constexpr std::string_view kPackage = "Kestrix.Kestrix_2.18.1.0_x64__m4tz7qv1bw9xh";
 
   Machine();
+  /// Ends what was started on it and still runs.
   ~Machine();
   Machine(const Machine&) = delete;
   Machine& operator=(const Machine&) = delete;

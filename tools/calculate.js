@@ -1,4 +1,4 @@
-const { Calculator } = require('../dist/numbrain.node');
+const { Calculator } = require('../dist/numbrain');
 
 try {
   const answer = new Calculator({ locale: 'en-US' }).calculate(process.argv[2]);

@@ -20,11 +20,16 @@ function requestFor(file) {
 }
 
 class Docminer {
-  #process = spawn(`${__dirname}/../dist/docminer`, { stdio: ['pipe', 'pipe', 'ignore'] });
-  #frames = this.#read();
+  #process;
+  #frames;
 
-  static async start() {
-    const docminer = new Docminer();
+  constructor(program) {
+    this.#process = spawn(program, { stdio: ['pipe', 'pipe', 'ignore'] });
+    this.#frames = this.#read();
+  }
+
+  static async start(program = `${__dirname}/../dist/docminer`) {
+    const docminer = new Docminer(program);
     await docminer.#frames.next(); // "ready"
     return docminer;
   }

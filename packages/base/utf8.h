@@ -1,8 +1,19 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
+#include <unicode/utf8.h>
+
 #include "base/is_ascii.h"
+
+/// Also half a surrogate pair, which is no UTF-8 then.
+inline void append_character(std::string& text, char32_t character) {
+  char bytes[U8_MAX_LENGTH];
+  std::size_t length = 0;
+  U8_APPEND_UNSAFE(bytes, length, character);
+  text.append(bytes, length);
+}
 
 /// Whether a text is UTF-8: no surrogates, no longer forms than needed, nothing above U+10FFFF.
 inline bool is_utf8(std::string_view text) {

@@ -4,6 +4,9 @@ namespace binding {
 namespace {
 
 struct Begun {
+  ~Begun() { napi_delete_async_work(env, handle); }
+
+  napi_env env;
   std::unique_ptr<AsyncWork> work;
   napi_deferred promise = nullptr;
   napi_async_work handle = nullptr;
@@ -27,13 +30,12 @@ void settle(napi_env env, napi_status, void* data) {
   } else {
     napi_reject_deferred(env, begun->promise, make_error(env, result.error()));
   }
-  napi_delete_async_work(env, begun->handle);
 }
 
 }  // namespace
 
 Result<napi_value> begin(napi_env env, const char* name, std::unique_ptr<AsyncWork> work) {
-  auto begun = std::make_unique<Begun>(std::move(work));
+  auto begun = std::make_unique<Begun>(env, std::move(work));
   const napi_value resource_name = TRY(Js<std::string>::write(env, name));
   TRY(check(
       napi_create_async_work(env, nullptr, resource_name, run, settle, begun.get(), &begun->handle),

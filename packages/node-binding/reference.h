@@ -1,3 +1,4 @@
+// JavaScript values that outlive the call in which they came.
 #pragma once
 
 #include <utility>

@@ -33,7 +33,7 @@ Result<Account> account_of(const Process& process);
 Result<pid_t> session_of(const Process& process);
 /// The user of a session, who must be the expected one. What the session's first process runs by
 /// now doesn't tell alone: anybody can make that `sudo`, which is root's while it asks for a
-/// password.
+/// password. Programs whose session has lost that process are still the expected user's.
 Result<Account> account_of_session(pid_t session, uid_t expected);
 
 /// While this lives, the files that its thread makes and opens are the user's, with the user's

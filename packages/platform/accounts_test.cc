@@ -44,7 +44,7 @@ TEST(Account, IsFoundByProcessAndSession) {
   ASSERT_TRUE(child.wait());
   EXPECT_EQ(account_of(process).error().code, kInvalidParameter);
   EXPECT_FALSE(session_of(process));
-  EXPECT_EQ(account_of_session(child.id(), user).error().code, 1008);
+  EXPECT_EQ(account_of_session(child.id(), user)->user, user);
 }
 
 TEST(Account, GivesItsRightsToAChildAndNotToUs) {

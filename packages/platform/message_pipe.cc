@@ -3,7 +3,26 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+#include <algorithm>
+#include <array>
+
 namespace platform {
+namespace {
+
+/// Calls `send`, again whenever there is room, until it returns how much it has sent.
+template <class Send>
+Result<std::size_t> send_some(int socket, Patience patience, Send send) {
+  while (true) {
+    const auto count = send(MSG_DONTWAIT | MSG_NOSIGNAL);
+    if (count >= 0) return static_cast<std::size_t>(count);
+    if (errno == EINTR) continue;
+    if (errno == EPIPE || errno == ECONNRESET) return failure(kNoData);
+    if (errno != EAGAIN) return last_failure();
+    TRY(wait_for(socket, POLLOUT, patience));
+  }
+}
+
+}  // namespace
 
 Result<MessagePipe> MessagePipe::connect(std::string_view name) {
   return MessagePipe(TRY(connect_to_pipe(name, SOCK_SEQPACKET)));
@@ -48,11 +67,25 @@ Result<std::string_view> MessagePipe::read(std::size_t most, Patience patience) 
 }
 
 Result<void> MessagePipe::write(std::string_view message, Patience patience) {
-  while (send(descriptor(), message.data(), message.size(), MSG_DONTWAIT | MSG_NOSIGNAL) < 0) {
-    if (errno == EINTR) continue;
-    if (errno == EPIPE || errno == ECONNRESET) return failure(kNoData);
-    if (errno != EAGAIN) return last_failure();
-    TRY(wait_for(descriptor(), POLLOUT, patience));
+  TRY(send_some(descriptor(), patience, [&](int flags) {
+    return send(descriptor(), message.data(), message.size(), flags);
+  }));
+  return {};
+}
+
+Result<void> MessagePipe::write_all(std::span<const std::string> messages, Patience patience) {
+  while (!messages.empty()) {
+    std::array<iovec, 64> parts;
+    std::array<mmsghdr, 64> headers = {};
+    const std::size_t count = std::min(messages.size(), headers.size());
+    for (std::size_t i = 0; i < count; ++i) {
+      parts[i] = {const_cast<char*>(messages[i].data()), messages[i].size()};
+      headers[i].msg_hdr.msg_iov = &parts[i];
+      headers[i].msg_hdr.msg_iovlen = 1;
+    }
+    messages = messages.subspan(TRY(send_some(descriptor(), patience, [&](int flags) {
+      return sendmmsg(descriptor(), headers.data(), static_cast<unsigned>(count), flags);
+    })));
   }
   return {};
 }

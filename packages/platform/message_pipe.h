@@ -1,6 +1,7 @@
 // Pipes on which one write is one read.
 #pragma once
 
+#include <span>
 #include <string>
 
 #include "platform/event.h"
@@ -25,6 +26,8 @@ class MessagePipe {
   Result<std::string_view> read(std::size_t most, Patience patience = {});
   /// Fails with `kNoData` when the peer has gone.
   Result<void> write(std::string_view message, Patience patience = {});
+  /// Several messages, in less time than one by one.
+  Result<void> write_all(std::span<const std::string> messages, Patience patience = {});
 
   Result<ucred> peer() const { return peer_of(descriptor()); }
   int descriptor() const { return socket_.number(); }

@@ -43,6 +43,16 @@ TEST(MessagePipe, KeepsMessagesApart) {
   EXPECT_EQ(ours.read(5, kLong), "short");
 }
 
+TEST(MessagePipe, TakesMoreMessagesThanItHolds) {
+  const test::Machine machine;
+  auto server = MessagePipeServer::create("test", PipeAccess::Owner, 4).value();
+  auto [ours, theirs] = connect_ends(server);
+  std::vector<std::string> messages;
+  for (int i = 0; i < 5000; ++i) messages.push_back(std::to_string(i) + std::string(i % 300, ' '));
+  const std::jthread writer([&] { EXPECT_TRUE(ours.write_all(messages, kLong)); });
+  for (const std::string& message : messages) ASSERT_EQ(theirs.read(1000, kLong), message);
+}
+
 TEST(MessagePipe, DeliversWhatWasWrittenBeforeTheEnd) {
   const test::Machine machine;
   auto server = MessagePipeServer::create("test", PipeAccess::Owner, 4).value();

@@ -23,13 +23,20 @@ Result<Descriptor> open_trace(const std::filesystem::path& path, int flags) {
   return file;
 }
 
-/// In one write, so that events of several programs never mix.
-Result<void> append(const Descriptor& file, const TraceEvent& event) {
+/// The event as it stands in a trace.
+Result<std::string> record_of(const TraceEvent& event) {
   const std::optional<std::string> archive = archive::encode(event);
   if (!archive || archive->size() > kLongestEvent) return failure(kInvalidData);
   const auto length = static_cast<std::uint32_t>(archive->size());
-  std::string record(reinterpret_cast<const char*>(&length), kLengthSize);
-  record += *archive;
+  return std::string(reinterpret_cast<const char*>(&length), kLengthSize) + *archive;
+}
+
+}  // namespace
+
+Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event) {
+  const Descriptor file = TRY(open_trace(trace, O_WRONLY | O_APPEND | O_CREAT));
+  const std::string record = TRY(record_of(event));
+  // In one write, so that events of several programs never mix.
   const ssize_t written = write(file.number(), record.data(), record.size());
   if (written < 0) return last_failure();
   if (static_cast<std::size_t>(written) == record.size()) return {};
@@ -37,12 +44,6 @@ Result<void> append(const Descriptor& file, const TraceEvent& event) {
   const off_t start = lseek(file.number(), -written, SEEK_CUR);
   if (ftruncate(file.number(), start) != 0) return last_failure();
   return failure(kDiskFull);
-}
-
-}  // namespace
-
-Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event) {
-  return append(TRY(open_trace(trace, O_WRONLY | O_APPEND | O_CREAT)), event);
 }
 
 Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {
@@ -76,10 +77,16 @@ Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesys
                            const std::function<bool(TraceEvent&)>& keep) {
   TraceReader reader = TRY(TraceReader::open(from));
   const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
+  constexpr std::size_t kEnoughToWrite = 1 << 16;
+  std::string records;
   while (auto event = TRY(reader.next())) {
-    if (keep(*event)) TRY(append(output, *event));
+    if (!keep(*event)) continue;
+    records += TRY(record_of(*event));
+    if (records.size() < kEnoughToWrite) continue;
+    TRY(write_all(output, records));
+    records.clear();
   }
-  return {};
+  return write_all(output, records);
 }
 
 Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,

@@ -1,6 +1,6 @@
-// Measures the module in Node and prints ratios: only what runs in one process can be compared.
 const { readdirSync, readFileSync } = require('node:fs');
 const { performance } = require('node:perf_hooks');
+const { compare, report } = require('./measure.js');
 
 /** Lines that mathjs reads too. */
 const SHARED_LINES = [
@@ -54,26 +54,18 @@ const WORDS = new Set([
   ...readdirSync(SOURCE, { recursive: true })
     .filter((file) => file.endsWith('.cc') && !file.endsWith('_test.cc'))
     .flatMap((file) => readFileSync(`${SOURCE}/${file}`, 'utf8').match(/(?<=")[a-z][a-z ]*(?=")/g) ?? []),
-  ...['1', '1+', '1,', '(', ')', '-', '%', '1/2', '½', '5!', '5²', '20%', '12:30', '5pm', '5 march', '3 days', '5 km'],
+  ...['1', '1+', '1,', '1,5', '(', ')', '-', '%', '1/2', '½', '5!', '5²', '20%', '12:30', '5pm', '5 march', '3 days', '5 km'],
   ...['m²', 'μA', '°C', 'N-m', 'paris', 'new york', 'est', 'usd', '$', '$5', '$-5', 'euro', '$AAPL', 'BA117'],
   ...['red', '#fff', 'rgb(', 'h2o', 'px', 'and a half', 'high and', 'rain in', 'time in', 'drive to'],
 ]);
 
-const median = (values) => values.toSorted((a, b) => a - b)[values.length >> 1];
-
-/** Microseconds of one call, from rounds of about a millisecond each. */
+/** Seconds of one call, from calls of about a millisecond. */
 function sample(run) {
   const start = performance.now();
   let calls = 0;
   do run();
   while (++calls < 4 || performance.now() - start < 1);
-  return ((performance.now() - start) / calls) * 1000;
-}
-/** The same for several functions in turn: what slows the machine down slows all of them. */
-function compare(runs, rounds = 25) {
-  const times = runs.map(() => []);
-  for (let i = 0; i < rounds; i++) runs.forEach((run, at) => times[at].push(sample(run)));
-  return times.map(median);
+  return (performance.now() - start) / calls / 1000;
 }
 
 /** The least time of one call of each, in turn: whatever else the machine does only adds to it. */
@@ -83,16 +75,11 @@ function least(runs, rounds) {
     runs.forEach((run, at) => {
       const start = performance.now();
       run();
-      times[at] = Math.min(times[at], (performance.now() - start) * 1000);
+      times[at] = Math.min(times[at], (performance.now() - start) / 1000);
     });
   }
   return times;
 }
-
-const print = (columns, widths) =>
-  console.log(columns.map((text, i) => (i ? String(text).padStart(widths[i]) : text.padEnd(widths[0]))).join(' '));
-const us = (time) => `${time.toFixed(1)} us`;
-const ratio = (value) => `${value.toFixed(2)}x`;
 
 function load(start) {
   gc();
@@ -100,7 +87,11 @@ function load(start) {
   const began = performance.now();
   const evaluate = start();
   evaluate('12 km to miles');
-  return { evaluate, time: performance.now() - began, memory: process.memoryUsage().rss - memory };
+  return {
+    evaluate,
+    time: (performance.now() - began) / 1000,
+    memory: process.memoryUsage().rss - memory,
+  };
 }
 
 const own = load(() => {
@@ -118,44 +109,42 @@ const answer = (line) => {
   }
 };
 
-console.log('Loading, up to the first answer, beside mathjs');
-print(['  time', `${own.time.toFixed(1)} ms`, `${other.time.toFixed(1)} ms`, ratio(own.time / other.time)], [46, 10, 10, 8]);
-const megabytes = (bytes) => `${(bytes / 2 ** 20).toFixed(1)} MB`;
-print(['  memory', megabytes(own.memory), megabytes(other.memory), ratio(own.memory / other.memory)], [46, 10, 10, 8]);
-
-console.log('\nLines that mathjs reads too');
-const ratios = SHARED_LINES.map((line) => {
-  const [mine, theirs] = compare([() => own.evaluate(line), () => other.evaluate(line)]);
-  print([`  ${line}`, us(mine), us(theirs), ratio(mine / theirs)], [46, 10, 10, 8]);
-  return mine / theirs;
-});
-print(['  median', '', '', ratio(median(ratios))], [46, 10, 10, 8]);
-print(['  slowest', '', '', ratio(Math.max(...ratios))], [46, 10, 10, 8]);
-
-const measure = '12 km to miles';
-console.log(`\nOther lines, and the slowest beginning of each, beside "${measure}"`);
-const against = (line, rounds) => {
-  const [time, unit] = compare([() => answer(line), () => answer(measure)], rounds);
-  return time / unit;
-};
-for (const line of OWN_LINES) {
-  const beginnings = Array.from({ length: line.length - 1 }, (_, i) => line.slice(0, i + 1));
-  const slowest = beginnings.map((text) => [against(text, 3), text]).sort((a, b) => b[0] - a[0])[0];
-  print([`  ${line}`, ratio(against(line)), ratio(slowest[0]), ` "${slowest[1]}"`], [46, 8, 8, 0]);
+/** Beside a line of the usual kind. */
+async function reportSlowest(lines, kind) {
+  const usual = '12 km to miles';
+  const times = least(lines.map((line) => () => answer(line)), 20);
+  const slowest = lines[times.indexOf(Math.max(...times))];
+  const figures = await compare(() => sample(() => answer(slowest)), () => sample(() => answer(usual)), 25);
+  report(`${slowest}  (${kind})`, figures, `"${usual}" here`);
 }
 
-console.log('\nWords repeated to 10,000 characters: time for a character beside a line of 1,000. Not counted:');
-console.log('what Node takes for a text as long as the answer');
-const growth = (word, rounds) => {
+/** A word repeated to 10,000 characters, and ten times what a tenth of it takes. */
+function growth(word, rounds) {
   const lines = [1000, 10000].map((length) => `${word} `.repeat(length / (word.length + 1)));
+  // What Node takes for a text as long as the answer doesn't count.
   const texts = lines.map((line) => Buffer.alloc(answer(line).length));
   const answers = least(lines.map((line) => () => answer(line)), rounds);
   const bare = least(texts.map((text) => () => text.latin1Slice()), rounds);
   const [short, long] = answers.map((time, i) => time - bare[i]);
-  return { word, long, factor: long / short / 10 };
-};
-const steepest = (rows, count) => rows.sort((a, b) => b.factor - a.factor).slice(0, count);
-const suspects = steepest([...WORDS].map((word) => growth(word, 4)), 30);
-for (const { word, long, factor } of steepest(suspects.map(({ word }) => growth(word, 100)), 10)) {
-  print([`  ${word}`, us(long), ratio(factor)], [46, 12, 8]);
+  return { word, figures: [long, short * 10], factor: long / short / 10 };
 }
+const steepest = (rows, count) => rows.sort((a, b) => b.factor - a.factor).slice(0, count);
+
+async function main() {
+  console.log('calculator: answers to lines as people write them');
+  report('loading, up to the first answer', [own.time, other.time], 'mathjs');
+  report('memory for that', [own.memory, other.memory], 'mathjs', 'bytes');
+  for (const line of SHARED_LINES) {
+    const runs = [own, other].map(({ evaluate }) => () => sample(() => evaluate(line)));
+    report(line, await compare(...runs, 101), 'mathjs');
+  }
+  await reportSlowest(OWN_LINES, `slowest of ${OWN_LINES.length} others`);
+  const beginnings = OWN_LINES.flatMap((line) => Array.from(line, (_, i) => line.slice(0, i + 1)));
+  await reportSlowest(beginnings, 'slowest half-typed');
+  const suspects = steepest([...WORDS].map((word) => growth(word, 4)), 20);
+  for (const { word, figures } of steepest(suspects.map(({ word }) => growth(word, 50)), 3)) {
+    report(`${word} ${word} ...  (10,000 characters)`, figures, 'ten times 1,000 characters');
+  }
+}
+
+main();

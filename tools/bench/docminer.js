@@ -2,8 +2,8 @@
 const { execFileSync } = require('node:child_process');
 const { mkdirSync, readdirSync, rmSync, writeFileSync } = require('node:fs');
 const { dirname, resolve } = require('node:path');
-const { performance } = require('node:perf_hooks');
 const { Docminer } = require('../docminer.js');
+const { compare, report } = require('./measure.js');
 
 const FOLDER = resolve(__dirname, '../../build/bench/documents');
 const MANUALS = '/usr/share/R/doc/manual';
@@ -39,32 +39,19 @@ function makeOdt(paragraphs) {
   });
 }
 
-/** Milliseconds of each, the median of some rounds, in turn: what slows the machine down slows both. */
-async function compare(runs, rounds) {
-  const times = runs.map(() => []);
-  for (let round = 0; round < rounds; round++) {
-    for (const [i, run] of runs.entries()) {
-      const start = performance.now();
-      await run();
-      times[i].push(performance.now() - start);
-    }
-  }
-  return times.map((values) => values.sort((a, b) => a - b)[rounds >> 1]);
-}
-
 async function main() {
   rmSync(FOLDER, { recursive: true, force: true });
   const docminer = await Docminer.start();
-  const manuals = readdirSync(MANUALS).filter((file) => file.endsWith('.pdf')).map((file) => `${MANUALS}/${file}`);
+  const manuals = readdirSync(MANUALS).filter((file) => /^R-.*pdf$/.test(file)).map((file) => `${MANUALS}/${file}`);
   const paragraphs = (await docminer.text(`${MANUALS}/R-exts.pdf`)).split('\n\n');
   const size = Math.round(Buffer.byteLength(paragraphs.join('\n')) / 1000);
 
-  console.log(`${''.padEnd(32)}${'docminer'.padStart(12)}${'other'.padStart(12)}${'ratio'.padStart(8)}`);
-  for (const [title, rounds, files, [tool, ...options]] of [
-    [`${manuals.length} PDF manuals, pdftotext`, 3, manuals, ['pdftotext', 'FILE', '-']],
+  console.log('docminer: the text of documents');
+  for (const [what, rounds, files, [tool, ...options]] of [
+    [`${manuals.length} PDF manuals`, 3, manuals, ['pdftotext', 'FILE', '-']],
     // Documents are always read at a low priority: the other tools wait for their turn, too.
-    [`${size} KB as DOCX, docx2txt`, 25, [makeDocx(paragraphs)], ['nice', '-n10', 'docx2txt', 'FILE', '-']],
-    [`${size} KB as ODT, odt2txt`, 25, [makeOdt(paragraphs)], ['nice', '-n10', 'odt2txt', 'FILE']],
+    [`${size} KB as DOCX`, 25, [makeDocx(paragraphs)], ['nice', '-n10', 'docx2txt', 'FILE', '-']],
+    [`${size} KB as ODT`, 25, [makeOdt(paragraphs)], ['nice', '-n10', 'odt2txt', 'FILE']],
   ]) {
     const read = async () => {
       for (const file of files) await docminer.text(file);
@@ -75,9 +62,8 @@ async function main() {
         execFileSync(tool, words, { maxBuffer: 2 ** 30 });
       }
     };
-    const [own, other] = await compare([read, readByTool], rounds);
-    const columns = [`${own.toFixed(1)} ms`, `${other.toFixed(1)} ms`].map((text) => text.padStart(12));
-    console.log(`${title.padEnd(32)}${columns.join('')}${(own / other).toFixed(2).padStart(8)}`);
+    const times = await compare(read, readByTool, rounds);
+    report(what, times, tool === 'nice' ? options[1] : tool);
   }
   await docminer.stop();
 }

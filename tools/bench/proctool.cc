@@ -1,5 +1,5 @@
 // Reads what a program writes into a terminal, as fast as that goes: bench_proctool PROGRAM
-// ARGUMENT... prints the milliseconds.
+// ARGUMENT... prints the seconds.
 #include <fcntl.h>
 
 #include <chrono>
@@ -23,6 +23,6 @@ int main(int, char** arguments) {
   while (read(terminal.descriptor(), room, sizeof room) > 0) {
   }
   child.collect();
-  const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+  const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
   std::cout << time.count() << "\n";
 }

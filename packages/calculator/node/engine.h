@@ -1,3 +1,4 @@
+// What the lines of one call are evaluated with.
 #pragma once
 
 #include <memory>

@@ -83,11 +83,4 @@ std::size_t count_characters(std::string_view text) {
   return count;
 }
 
-void append_character(std::string& text, char32_t character) {
-  char bytes[U8_MAX_LENGTH];
-  std::size_t length = 0;
-  U8_APPEND_UNSAFE(bytes, length, character);
-  text.append(bytes, length);
-}
-
 }  // namespace docminer

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/utf8.h"
+
 namespace docminer {
 
 /// No answer holds more text than this, in bytes.
@@ -23,8 +25,5 @@ void cut_to(std::string& text, std::size_t most_bytes);
 std::string_view trimmed(std::string_view valid_text);
 
 std::size_t count_characters(std::string_view valid_text);
-
-/// Takes surrogates too, which only paths may hold.
-void append_character(std::string& text, char32_t character);
 
 }  // namespace docminer

@@ -15,17 +15,12 @@ std::expected<std::string, std::string> encode_message(const ScanMessage& messag
 }
 
 void ScanClient::write(std::span<const std::string> messages) {
-  for (const std::string& message : messages) {
-    const auto written = pipe_.write(message, {.time = kTimeToTakeMessage});
-    if (written) continue;
-    // The other threads of the scan fail as well, but one line in the log is enough.
-    if (stop_.request_stop()) {
-      const std::string reason = platform::with_os_error(written.error());
-      logging::debug(kScannerLog, "Scan ended early",
-                     {{"error", logging::Shown("Pipe failed: " + reason)}});
-    }
-    return;
-  }
+  const auto written = pipe_.write_all(messages, {.time = kTimeToTakeMessage});
+  // The other threads of the scan fail as well, but one line in the log is enough.
+  if (written || !stop_.request_stop()) return;
+  const std::string reason = platform::with_os_error(written.error());
+  logging::debug(kScannerLog, "Scan ended early",
+                 {{"error", logging::Shown("Pipe failed: " + reason)}});
 }
 
 void ScanClient::end() {

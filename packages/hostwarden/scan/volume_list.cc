@@ -7,7 +7,7 @@
 namespace hostwarden {
 namespace {
 
-/// Messages that are made one behind the other, and then sent so, take a sixth less time.
+/// Messages that are sent together take a third less time.
 constexpr std::size_t kBundle = 64;
 
 IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& stop) {

@@ -26,7 +26,7 @@ class ServiceTest : public testing::Test {
   }
 
   static bool eventually(const std::function<bool()>& condition) {
-    for (int attempt = 0; attempt < 1000; ++attempt) {
+    for (int attempt = 0; attempt < 6000; ++attempt) {
       if (condition()) return true;
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

@@ -74,7 +74,7 @@ struct EraYear {
 
 EraYear era_year(CalendarId calendar, int year, CivilDate date) {
   if (calendar == CalendarId::Chinese || calendar == CalendarId::Korean) {
-    return {{}, ((year - 4) % 60 + 60) % 60 + 1};
+    return {{}, static_cast<int>(modulo(year - 4, 60)) + 1};
   }
   if (calendar == CalendarId::Japanese) {
     for (const JapaneseEra& era : kJapaneseEras) {
@@ -309,7 +309,7 @@ int current_calendar_year(CalendarId calendar, const Clock& clock) {
 int week_of_month(CivilDate date, CalendarId calendar) {
   const int day = to_calendar_date(date, calendar).day;
   // The month's first Monday, 1 to 7, found back from this date's weekday.
-  const int first_monday = ((day - weekday_of(date)) % 7 + 7) % 7 + 1;
+  const int first_monday = modulo(day - weekday_of(date), 7) + 1;
   return day < first_monday ? 1 : (day - first_monday) / 7 + 1;
 }
 

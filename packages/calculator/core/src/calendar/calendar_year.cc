@@ -18,13 +18,6 @@ struct FarLeapMonth {
 
 #include "calendar/calendar_years.inc"
 
-constexpr std::int64_t floor_divide(std::int64_t dividend, std::int64_t divisor) {
-  return dividend / divisor - (dividend % divisor < 0);
-}
-constexpr std::int64_t modulo(std::int64_t dividend, std::int64_t divisor) {
-  return dividend - floor_divide(dividend, divisor) * divisor;
-}
-
 std::int64_t gregorian_new_year(int year) {
   // 1 January of year 1 is day -719162.
   const std::int64_t before = year - 1;

@@ -7,29 +7,18 @@
 #include "calendar/work_days.h"
 #include "time/zoned_dates.h"
 #include "units/catalog.h"
+#include "units/convert_value.h"
 #include "units/unit_literal.h"
 
 namespace calculator {
 namespace {
 
-/// Units that move the date: so many days, work days, months or years for each one.
-struct CalendarUnit {
-  enum class Step : std::uint8_t { Day, WorkDay, Month, Year };
-  UnitRow unit;
-  Step step;
-  int steps = 1;
-};
 using enum CalendarUnit::Step;
 constexpr CalendarUnit kCalendarUnits[] = {
     {"days"_unit, Day},         {"weeks"_unit, Day, 7},        {"fortnights"_unit, Day, 14},
     {"weekdays"_unit, WorkDay}, {"months"_unit, Month},        {"years"_unit, Year},
     {"decades"_unit, Year, 10}, {"centuries"_unit, Year, 100}, {"millennia"_unit, Year, 1000},
 };
-
-const CalendarUnit* find_calendar_unit(UnitRow unit) {
-  const auto* row = std::ranges::find(kCalendarUnits, unit, &CalendarUnit::unit);
-  return row == std::end(kCalendarUnits) ? nullptr : row;
-}
 
 constexpr UnitRow kClockUnits[] = {"hours"_unit, "minutes"_unit, "seconds"_unit,
                                    "milliseconds"_unit};
@@ -118,13 +107,20 @@ Result<DateValue> finish_move(const DateValue& start, DateValue moved, TodayMark
 
 }  // namespace
 
+const CalendarUnit* find_calendar_unit(UnitRow unit) {
+  const auto* row = std::ranges::find(kCalendarUnits, unit, &CalendarUnit::unit);
+  return row == std::end(kCalendarUnits) ? nullptr : row;
+}
+
 CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration, bool subtract,
                                 const Clock& clock) {
   if (const Timespan* span = plain_timespan(duration)) {
     return add_seconds_to_date(date, span->seconds, subtract, clock);
   }
-  const auto quantity = as_quantity(duration);
+  auto quantity = as_quantity(duration);
   if (!quantity) return error_unrecognized("date arithmetic");
+  // "5pm + 30m". Beside a mere day, "m" may as well be months.
+  if (date.has_time() || date.instant_ms) quantity = metres_as_minutes(*quantity);
   const DateValue moved = TRY(add_amount(date, *quantity, subtract, clock));
   const bool by_clock = unit_at(quantity->unit.row).base_value < kSecondsPerDay;
   const bool by_part = std::holds_alternative<Quantity>(duration) && !quantity->value.is_integer();

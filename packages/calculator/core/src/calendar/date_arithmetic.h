@@ -7,6 +7,16 @@
 
 namespace calculator {
 
+/// Units that move the date: so many days, work days, months or years for each one.
+struct CalendarUnit {
+  enum class Step : std::uint8_t { Day, WorkDay, Month, Year };
+  UnitRow unit;
+  Step step;
+  int steps = 1;
+};
+/// Null for other units.
+const CalendarUnit* find_calendar_unit(UnitRow unit);
+
 CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration, bool subtract,
                                 const Clock& clock);
 CalcResult add_seconds_to_date(const DateValue& date, const Decimal& seconds, bool subtract,

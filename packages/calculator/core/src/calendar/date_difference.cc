@@ -12,8 +12,6 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kMillisPerDay = 86'400'000;
-
 Quantity count_of(const Decimal& value, UnitRow unit) { return {value, {.row = unit}}; }
 
 /// A count with the days left over as a part of an average month or year.
@@ -124,10 +122,11 @@ std::optional<CalendarSpan> calendar_difference(const DateValue& first, const Da
 
 Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
                                                          const DateValue& second) {
-  if (first.weekday_only && second.weekday_only && second.date < first.date) {
-    DateValue next_week = second;
-    next_week.date = TRY(civil_date_add_days(second.date, 7));
-    return std::pair(first, next_week);
+  if (second.coming_weekday && second.date < first.date) {
+    DateValue following = second;
+    following.date = TRY(
+        previous_or_same_weekday(TRY(civil_date_add_days(first.date, 7)), weekday_of(second.date)));
+    return std::pair(first, following);
   }
   // Years that may only be rolled forward count as written here.
   if (second.inferred_year == false) {

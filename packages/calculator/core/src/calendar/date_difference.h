@@ -46,7 +46,7 @@ std::optional<CalendarSpan> calendar_difference(const DateValue& first, const Da
                                                 CalendarId default_calendar, const Clock& clock);
 
 /// The two ends of a range. A year that was left out changes so that the first date comes first,
-/// and a bare weekday after another means the one that follows.
+/// and "friday" or "next friday" as the second is the one that follows the first.
 Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
                                                          const DateValue& second);
 

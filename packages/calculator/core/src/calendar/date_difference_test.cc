@@ -82,8 +82,8 @@ TEST(DateDifference, MonthsDaysAndSeconds) {
 }
 
 TEST(DateDifference, RangesRunForward) {
-  const DateValue monday{.date = {2026, 6, 15}, .weekday_only = true};
-  const DateValue friday{.date = {2026, 6, 12}, .weekday_only = true};
+  const DateValue monday{.date = {2026, 6, 15}, .coming_weekday = true};
+  const DateValue friday{.date = {2026, 6, 12}, .coming_weekday = true};
   EXPECT_EQ(order_date_range(monday, friday)->second.date, (CivilDate{2026, 6, 19}));
   EXPECT_EQ(order_date_range(friday, monday), std::pair(friday, monday));
 

@@ -69,7 +69,7 @@ Result<std::int64_t> solar_event_date(CivilDate date, GeoPoint place, SolarEvent
                                       const TimeZone& zone) {
   const bool on_earth = std::abs(place.latitude) <= 90 && std::abs(place.longitude) <= 180;
   if (!on_earth) return error_out_of_range();
-  const std::int64_t midnight = epoch_days(date) * 86'400'000;
+  const std::int64_t midnight = epoch_days(date) * kMillisPerDay;
   if (midnight < kMinUnixMillis || midnight > kMaxUnixMillis) {
     return error_unrecognized("solar event date");
   }
@@ -85,7 +85,7 @@ Result<std::int64_t> solar_event_date(CivilDate date, GeoPoint place, SolarEvent
 
   // Near the date line the day of the place is not that of UTC.
   const CivilDate found = ZonedTime{absl::FromUnixMillis(millis), zone}.date();
-  return millis + days_between(found, date) * 86'400'000;
+  return millis + days_between(found, date) * kMillisPerDay;
 }
 
 std::int64_t daylight_seconds(CivilDate date, double latitude) {
@@ -94,7 +94,7 @@ std::int64_t daylight_seconds(CivilDate date, double latitude) {
                              0.006758 * std::cos(2 * angle) + 0.000907 * std::sin(2 * angle) -
                              0.002697 * std::cos(3 * angle) + 0.00148 * std::sin(3 * angle);
   const double cosine = cosine_of_half_day(latitude * kDegree, declination);
-  return std::llround(std::acos(std::clamp(cosine, -1.0, 1.0)) / std::numbers::pi * 86400);
+  return std::llround(std::acos(std::clamp(cosine, -1.0, 1.0)) / std::numbers::pi * kSecondsPerDay);
 }
 
 int moon_cycle_day(CivilDate date) {

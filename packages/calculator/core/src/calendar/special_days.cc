@@ -35,20 +35,17 @@ Result<CivilDate> easter(int year) {
 
 /// A date of the Julian calendar, which churches in the east keep.
 Result<CivilDate> julian_date(int year, int month, int day) {
-  const int cycles = (year - 1 - ((year - 1) % 4 + 4) % 4) / 4;
   const CivilDate same_shape{static_cast<std::int16_t>(year % 4 == 0 ? 2000 : 2001),
                              static_cast<std::uint8_t>(month), static_cast<std::uint8_t>(day)};
-  const auto date = civil_date_from_epoch_days(std::int64_t{365} * (year - 1) + cycles +
-                                               day_of_year(same_shape) - 719165);
+  const auto date =
+      civil_date_from_epoch_days(std::int64_t{365} * (year - 1) + floor_divide(year - 1, 4) +
+                                 day_of_year(same_shape) - 719165);
   if (!date) return error_no_value();
   return date;
 }
 
 template <int offset>
 Result<CivilDate> orthodox_easter(int year) {
-  const auto modulo = [](int dividend, int divisor) {
-    return (dividend % divisor + divisor) % divisor;
-  };
   const int d = modulo(19 * modulo(year, 19) + 15, 30);
   const int e = modulo(2 * modulo(year, 4) + 4 * modulo(year, 7) - d + 34, 7);
   const int n = d + e + 114;

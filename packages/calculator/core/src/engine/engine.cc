@@ -1,7 +1,6 @@
 #include "engine/engine.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
 
 #include "engine/descriptions.h"
@@ -14,6 +13,7 @@
 #include "text/append_all.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
+#include "text/words.h"
 
 namespace calculator {
 namespace {
@@ -23,19 +23,6 @@ struct PreparedLine {
   std::string_view text;
   bool leading_word_stripped = false;
 };
-
-struct SplitLine {
-  std::string_view first_word;
-  std::string_view rest;  // without leading white space
-};
-std::optional<SplitLine> split_first_word(std::string_view text) {
-  const std::size_t end = find_white_space(text);
-  if (end == std::string_view::npos) return std::nullopt;
-  return SplitLine{text.substr(0, end), trim_leading_white_space(text.substr(end))};
-}
-
-constexpr std::array<std::string_view, 6> kLeadingWords = {"to",  "by",   "at",
-                                                           "til", "till", "until"};
 
 bool is_one_or_two_digits(std::string_view text) {
   return !text.empty() && text.size() <= 2 && std::ranges::all_of(text, is_ascii_digit);
@@ -56,18 +43,18 @@ PreparedLine prepare_line(std::string_view line, const CalculatorConfig& config)
   std::string_view text = trim_leading_white_space(line);
   if (!config.picks_dates()) return {text};
 
-  std::optional<SplitLine> split = split_first_word(text);
-  if (split && equals_ignoring_case(split->first_word, "in")) {
-    text = split->rest;
+  // The white space at the end is highlighted too.
+  const auto text_from = [&](std::string_view rest) {
+    return text.substr(static_cast<std::size_t>(rest.data() - text.data()));
+  };
+  WordSplit split = split_first_word(text);
+  if (split.word.size() < text.size() && equal_ignoring_case(split.word, "in")) {
+    text = text_from(split.rest);
     split = split_first_word(text);
   }
-  const auto is_first_word = [&](std::string_view word) {
-    return equals_ignoring_case(word, split->first_word);
-  };
-  const bool is_led_up_to = config.input_mode == InputMode::DurationPicker && split &&
-                            !split->rest.empty() &&
-                            std::ranges::any_of(kLeadingWords, is_first_word);
-  return is_led_up_to ? PreparedLine{split->rest, true} : PreparedLine{text};
+  const bool is_led_up_to = config.input_mode == InputMode::DurationPicker && !split.rest.empty() &&
+                            is_one_of(split.word, {"to", "by", "at", "til", "till", "until"});
+  return is_led_up_to ? PreparedLine{text_from(split.rest), true} : PreparedLine{text};
 }
 
 Result<EvaluationOutcome> evaluate_expression(const CalculatorConfig& config,
@@ -88,7 +75,7 @@ bool is_bare_unit(const CalcValue& value, const ParserContext& parsed, std::stri
     return false;
   }
   const std::string_view name = trim_white_space(line);
-  return equals_ignoring_case(name, unit_at(quantity->unit.row).identifier) ||
+  return equal_ignoring_case(name, unit_at(quantity->unit.row).identifier) ||
          unit_alias_lookup(name) == quantity->unit.row;
 }
 
@@ -178,7 +165,7 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
   // "100 USD to EUR on 12/05/24" names a day, which is no quotient.
   const auto is_day = [&](const Token& before, const Token& date) {
     const auto* word = before.as<token::Word>();
-    return word != nullptr && equals_ignoring_case(word->text, "on") && is_slash_date(date);
+    return word != nullptr && equal_ignoring_case(word->text, "on") && is_slash_date(date);
   };
   if (std::ranges::adjacent_find(*tokens, is_day) != tokens->end()) return std::nullopt;
   CalculatorConfig retry = config;

@@ -81,7 +81,7 @@ class Highlighter {
     return index < tokens_.size() ? tokens_[index].as<token::Word>() : nullptr;
   }
   bool word_is(std::size_t index, std::string_view text) const {
-    return word(index) != nullptr && equals_ignoring_case(word(index)->text, text);
+    return word(index) != nullptr && equal_ignoring_case(word(index)->text, text);
   }
   MeasurementSystem measurement_system() const { return config_.locale.measurement_system; }
 

@@ -112,7 +112,8 @@ CalcResult read_timespan(const Timespan& span, ParserContext& parsed) {
   if (span.months != 0) return span;
   if (span.clock) {
     const std::optional<std::int64_t> seconds = span.seconds.to_int64();
-    if (!span.seconds.is_integer() || !seconds || *seconds < 0 || *seconds >= 86400) return span;
+    if (!span.seconds.is_integer() || !seconds || *seconds < 0 || *seconds >= kSecondsPerDay)
+      return span;
     return Date{TRY(today_at_time_of_day(parsed, *seconds))};
   }
   if (parsed.config().input_mode != InputMode::DatePicker) return span;

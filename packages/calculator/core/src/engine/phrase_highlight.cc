@@ -30,7 +30,7 @@ void add_words(HighlightList& tokens, std::string_view text, AddWord add_word) {
   };
   for (const char32_t character : utf8_to_characters(text)) {
     if (!is_white_space(character)) {
-      append_utf8(word, character);
+      append_character(word, character);
       continue;
     }
     end_word();

@@ -136,16 +136,18 @@ ResultPresentation present(const CurrencyPairRate& rate, const ParserContext& pa
           "unitRate"};
 }
 
-/// "05:30/km"
+/// "05:30/km", "0.5 s/m"
 ResultPresentation present(const Pace& pace, const ParserContext& parsed) {
   const std::int64_t seconds =
       pace.seconds.abs().round(0, Rounding::HalfAwayFromZero).to_int64().value_or(0);
   const std::int64_t minutes = seconds / 60;
+  const LocaleProfile& locale = parsed.config().locale;
+  const bool vanishes = seconds == 0 && !pace.seconds.is_zero();
   const std::string time =
-      minutes < 60 ? fmt::format("{:02}:{:02}", minutes, seconds % 60)
-                   : fmt::format("{:02}:{:02}:{:02}", minutes / 60, minutes % 60, seconds % 60);
-  return {localize_digits(parsed.config().locale,
-                          fmt::format("{}/{}", time, unit_at(pace.per.row).symbol)),
+      vanishes       ? format_number(pace.seconds, locale) + " s"
+      : minutes < 60 ? fmt::format("{:02}:{:02}", minutes, seconds % 60)
+                     : fmt::format("{:02}:{:02}:{:02}", minutes / 60, minutes % 60, seconds % 60);
+  return {localize_digits(locale, fmt::format("{}/{}", time, unit_at(pace.per.row).symbol)),
           {{"of", describe_unit("seconds"_unit)},
            {"per", describe_unit(pace.per.row)},
            {"value", describe_number(pace.seconds)}},

@@ -67,7 +67,7 @@ ResultPresentation present(const Timespan& span, const ParserContext& parsed) {
       calendar && !span.clock && calendar->total_seconds == span.seconds) {
     const std::int64_t months = calendar->years * 12 + calendar->months;
     const Result<Decimal> rest =
-        add_scaled(calendar->remaining_seconds, calendar->days, Decimal(86400));
+        add_scaled(calendar->remaining_seconds, calendar->days, kSecondsPerDay);
     if (months >= 1 && rest) return timespan(format_months_and_duration(months, *rest, locale));
   }
   return timespan({duration_json(span.seconds, span.clock), format_duration(span.seconds, locale)});

@@ -24,10 +24,11 @@ Result<Decimal> whole_number(const BasedInteger& integer) {
 }
 
 CalcResult add_quantities(const Quantity& l, const Quantity& r, const Sum& sum) {
-  const UnitType left_type = unit_at(l.unit.row).type, right_type = unit_at(r.unit.row).type;
-  // Two units of time make a span of it, and after a time "m" means minutes: "2 h + 30 m".
-  if (left_type == UnitType::Duration && l.unit.row != r.unit.row &&
-      (right_type == UnitType::Duration || r.unit.row == "meters"_unit)) {
+  const auto is_time = [](const Quantity& quantity) {
+    return unit_at(quantity.unit.row).type == UnitType::Duration;
+  };
+  // Two units of time make a span of it.
+  if (is_time(l) && l.unit.row != r.unit.row && is_time(metres_as_minutes(r))) {
     const Decimal seconds = TRY(quantity_as_seconds(l));
     return timespan_of(sum(seconds, TRY(quantity_as_seconds(r))));
   }

@@ -11,10 +11,9 @@ namespace {
 /// Such a value is shown as a time alone while it is today.
 bool is_time_of_day(const DateValue& date) { return date.time_if_today; }
 
+/// To the minute.
 DateValue today_at(std::int64_t seconds, const Clock& clock) {
-  const TimeOfDay time{.hour = static_cast<std::uint8_t>(seconds / 3600),
-                       .minute = static_cast<std::uint8_t>(seconds / 60 % 60)};
-  return {.time_of_day = time,
+  return {.time_of_day = time_after_midnight(seconds - seconds % 60),
           .date = clock.today(),
           .time_if_today = true,
           .display = DateDisplay::DateTime};

@@ -20,8 +20,8 @@ struct DurationUnit {
 };
 constexpr DurationUnit kUnits[] = {
     {kSecondsPerWeek, "weekOfYear", "week", "weeks"},
-    {86400, "day", "day", "days"},
-    {3600, "hour", "hour", "hours"},
+    {kSecondsPerDay, "day", "day", "days"},
+    {kSecondsPerHour, "hour", "hour", "hours"},
     {60, "minute", "min", "min"},
     {1, "second", "s", "s"},
 };

@@ -67,7 +67,7 @@ std::string apply_decimal_separator(std::string text, const LocaleProfile& local
   std::string result;
   for (const char c : text) {
     if (c == '.') {
-      append_utf8(result, locale.decimal_separator);
+      append_character(result, locale.decimal_separator);
     } else {
       result += c;
     }

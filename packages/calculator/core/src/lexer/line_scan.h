@@ -36,6 +36,9 @@ class LineScan {
   bool glued = false;
   /// The tokens of the brackets that are open.
   absl::InlinedVector<std::uint32_t, 8> open_brackets;
+  /// Where the last list began ("sum of 1,2"), 0 for none, as far as the tokens were searched.
+  std::size_t last_list = 0;
+  std::size_t searched_for_lists = 0;
 
   bool at_end() const { return position >= characters.size(); }
   char32_t at(std::size_t index) const { return character_at(characters, index); }

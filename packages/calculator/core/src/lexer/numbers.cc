@@ -230,19 +230,36 @@ bool is_day_before_year(const LineScan& scan) {
   return word != nullptr && parse_month_name(scan.config.locale, word->text);
 }
 
+/// Of the list's name that ends before the token: "max", "standard deviation". `end` when none
+/// does.
+std::size_t start_of_list_name(std::span<const Token> tokens, std::size_t end) {
+  constexpr std::size_t kMaxWords = 3;
+  std::string name;
+  for (std::size_t words = 1; words <= std::min(end, kMaxWords); ++words) {
+    const auto* word = tokens[end - words].as<token::Word>();
+    if (word == nullptr) break;
+    name = name.empty() ? to_lower(word->text) : to_lower(word->text) + ' ' + name;
+    if (aggregate_kind_from_word(name)) return end - words;
+  }
+  return end;
+}
+
+/// The token of the innermost open bracket; 0 when none is open.
+std::size_t open_bracket(const LineScan& scan) {
+  return scan.open_brackets.empty() ? 0 : scan.open_brackets.back();
+}
+
+/// Whether these are the arguments of the function.
+bool is_called(const LineScan& scan, std::string_view function) {
+  const std::size_t bracket = open_bracket(scan);
+  const auto* name = bracket > 0 ? scan.tokens[bracket - 1].as<token::Word>() : nullptr;
+  return name != nullptr && equal_ignoring_case(name->text, function);
+}
+
 /// "round(1,5)" and "max(1,5)" have two arguments, "sin(1,5)" has one.
 bool is_in_argument_list(const LineScan& scan) {
-  constexpr std::size_t kMaxWords = 3;
-  if (scan.open_brackets.empty()) return false;
-  const std::size_t bracket = scan.open_brackets.back();
-  std::string name;
-  for (std::size_t i = 1; i <= std::min(bracket, kMaxWords); ++i) {
-    const auto* word = scan.tokens[bracket - i].as<token::Word>();
-    if (word == nullptr) return false;
-    name = name.empty() ? to_lower(word->text) : to_lower(word->text) + ' ' + name;
-    if (name == "round" || aggregate_kind_from_word(name)) return true;
-  }
-  return false;
+  const std::size_t bracket = open_bracket(scan);
+  return is_called(scan, "round") || start_of_list_name(scan.tokens, bracket) < bracket;
 }
 
 /// "1,500"
@@ -251,33 +268,28 @@ bool is_grouped(const Result<NumberLiteral>& literal) {
   return number != nullptr && number->grouped;
 }
 
-/// Whether the word begins a list: "min of 3,4" and "max 1,5", but not "5 min 1,5" or "total
-/// interest on 1,5".
-bool begins_list(std::span<const Token> tokens, std::size_t position) {
-  const auto text_at = [&](std::size_t token) {
-    const auto* word = token < tokens.size() ? tokens[token].as<token::Word>() : nullptr;
-    return word != nullptr ? to_lower(word->text) : "";
-  };
-  if (aggregate_name_max_words(text_at(position)) == 0) return false;
-  const bool unit = position > 0 && tokens[position - 1].as<token::Number>() != nullptr;
-  const bool in_brackets =
-      position + 1 < tokens.size() && tokens[position + 1].is(Symbol::OpenParen);
-  const std::string next = text_at(position + 1);
-  return !unit && !in_brackets && (next.empty() || next == "of" || next == "between");
+/// Whether a list begins at the token, after one of its names: "min of 3,4" and "std dev 1,5", but
+/// not "5 min 1,5", "total interest on 1,5" or "max(1,5)".
+bool list_begins_at(std::span<const Token> tokens, std::size_t end) {
+  const auto* last = tokens[end - 1].as<token::Word>();
+  if (last == nullptr) return false;
+  if (equal_ignoring_case(last->text, "of") || equal_ignoring_case(last->text, "between")) {
+    --end;
+  } else if (end < tokens.size() &&
+             (tokens[end].is(Symbol::OpenParen) || tokens[end].as<token::Word>())) {
+    return false;
+  }
+  const std::size_t start = start_of_list_name(tokens, end);
+  return start < end && (start == 0 || tokens[start - 1].as<token::Number>() == nullptr);
 }
 
 /// In such a list, and in "atan2(1,5)", a comma that groups no thousands ends the number.
-bool is_in_open_list(const LineScan& scan) {
-  const bool in_brackets = !scan.open_brackets.empty();
-  const std::size_t bracket = in_brackets ? scan.open_brackets.back() : 0;
-  if (in_brackets && bracket > 0) {
-    const auto* name = scan.tokens[bracket - 1].as<token::Word>();
-    if (name != nullptr && to_lower(name->text) == "atan2") return true;
+bool is_in_open_list(LineScan& scan) {
+  while (scan.searched_for_lists < scan.tokens.size()) {
+    const std::size_t token = ++scan.searched_for_lists;
+    if (list_begins_at(scan.tokens, token)) scan.last_list = token;
   }
-  for (std::size_t i = in_brackets ? bracket + 1 : 0; i < scan.tokens.size(); ++i) {
-    if (begins_list(scan.tokens, i)) return true;
-  }
-  return false;
+  return is_called(scan, "atan2") || (scan.last_list > 0 && scan.last_list >= open_bracket(scan));
 }
 
 /// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.

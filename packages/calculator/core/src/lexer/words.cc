@@ -102,7 +102,7 @@ bool read_code_before_digits(LineScan& scan) {
   if (!is_ascii_digit(scan.at(end))) return false;
   const std::string word = scan.text(scan.position, end);
   std::optional<std::string> code = currency_code_from_text(word, scan.config.currency_rates);
-  if (!code || (word.size() != 3 && !equals_ignoring_case(word, *code))) return false;
+  if (!code || (word.size() != 3 && !equal_ignoring_case(word, *code))) return false;
   if (is_formula(scan.text(scan.position, end_of_word(scan, end)))) return false;
   scan.emit(token::CurrencyCode{*std::move(code)}, end);
   return true;
@@ -146,7 +146,7 @@ bool has_abbreviation_stop(const LineScan& scan, std::size_t end) {
   const std::string word = scan.text(scan.position, end);
   const LocaleProfile& locale = scan.config.locale;
   if (parse_month_name(locale, word) || parse_weekday_name(locale, word)) return true;
-  if (!equals_ignoring_case(word, "st")) return false;
+  if (!equal_ignoring_case(word, "st")) return false;
   std::size_t next = end + 1;
   while (is_white_space(scan.at(next))) ++next;
   return is_letter(scan.at(next));

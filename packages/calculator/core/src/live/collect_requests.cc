@@ -39,7 +39,7 @@ std::optional<Question> read_travel_question(std::string_view line,
 /// "2026-06-10" or "on 10 june": a mere date and nothing else.
 std::optional<CivilDate> read_flight_date(std::string_view text, const CalculatorConfig& config) {
   const WordSplit split = split_first_word(text);
-  if (equals_ignoring_case(split.word, "on") && !split.rest.empty()) text = split.rest;
+  if (equal_ignoring_case(split.word, "on") && !split.rest.empty()) text = split.rest;
   const Result<Tokens> tokens = tokenize(text, config);
   if (!tokens) return std::nullopt;
   ParserContext context(*tokens, config);
@@ -80,7 +80,7 @@ std::optional<Question> read_rate_question(std::string_view line,
 std::optional<std::string_view> place_of_time_question(std::string_view line) {
   constexpr std::string_view kBeginnings[] = {"time in", "time at"};
   for (const std::string_view beginning : kBeginnings) {
-    if (!equals_ignoring_case(line.substr(0, beginning.size()), beginning)) continue;
+    if (!equal_ignoring_case(line.substr(0, beginning.size()), beginning)) continue;
     const std::string_view rest = line.substr(beginning.size());
     const std::string_view place = trim_white_space(rest);
     if (find_white_space(rest) == 0 && place.size() > 2 && find_place(place) == nullptr) {

@@ -90,7 +90,7 @@ std::optional<RatePhrase> read_rate_phrase(std::string_view line,
   for (std::size_t start = 1; start <= last_start; ++start) {
     const auto date_start = tokens->begin() + static_cast<std::ptrdiff_t>(start);
     const auto* before = date_start[-1].as<token::Word>();
-    const bool has_on = before != nullptr && equals_ignoring_case(before->text, "on");
+    const bool has_on = before != nullptr && equal_ignoring_case(before->text, "on");
     const Tokens conversion_part(tokens->begin(), has_on ? date_start - 1 : date_start);
     const auto conversion = read_conversion(conversion_part, config);
     if (!conversion) continue;

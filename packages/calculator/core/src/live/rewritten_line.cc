@@ -8,7 +8,7 @@ namespace calculator {
 namespace {
 
 bool at_same_place(const WeatherRequest& a, const WeatherRequest& b) {
-  if (equals_ignoring_case(a.location, b.location)) return true;
+  if (equal_ignoring_case(a.location, b.location)) return true;
   return a.latitude && a.longitude && a.latitude == b.latitude && a.longitude == b.longitude;
 }
 
@@ -22,7 +22,7 @@ bool have_same_answer(const ExternalRequest& a, const ExternalRequest& b) {
   if (const auto* place = std::get_if<PlaceRequest>(&a)) {
     const auto& other = std::get<PlaceRequest>(b);
     return place->function == other.function &&
-           equals_ignoring_case(place->location, other.location);
+           equal_ignoring_case(place->location, other.location);
   }
   return a == b;
 }

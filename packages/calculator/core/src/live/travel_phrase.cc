@@ -52,7 +52,7 @@ class PhraseWords {
     Words left = words_;
     while (!phrase.empty()) {
       const WordSplit split = split_first_word(phrase);
-      if (left.empty() || !equals_ignoring_case(left.front(), split.word)) return false;
+      if (left.empty() || !equal_ignoring_case(left.front(), split.word)) return false;
       left = left.subspan(1);
       phrase = split.rest;
     }
@@ -63,7 +63,7 @@ class PhraseWords {
     Words left = words_;
     while (!phrase.empty()) {
       const WordSplit split = split_last_word(phrase);
-      if (left.empty() || !equals_ignoring_case(left.back(), split.word)) return false;
+      if (left.empty() || !equal_ignoring_case(left.back(), split.word)) return false;
       left = left.first(left.size() - 1);
       phrase = split.rest;
     }
@@ -120,7 +120,7 @@ std::optional<Route> read_route(PhraseWords words) {
   const bool from = !between && words.take_first("from");
   const std::string_view separator = between ? "and" : "to";
   const auto is_separator = [separator](std::string_view word) {
-    return equals_ignoring_case(word, separator);
+    return equal_ignoring_case(word, separator);
   };
   const Words left = words.left();
   if (std::ranges::count_if(left, is_separator) != 1) return std::nullopt;
@@ -133,7 +133,7 @@ std::optional<Route> read_route(PhraseWords words) {
 }
 
 bool is_known_endpoint(std::string_view text) {
-  return equals_ignoring_case(text, kHere) || find_place(text) != nullptr;
+  return equal_ignoring_case(text, kHere) || find_place(text) != nullptr;
 }
 
 TravelPlace make_travel_place(std::string_view text) {

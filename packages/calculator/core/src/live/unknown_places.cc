@@ -31,7 +31,7 @@ bool is_word(const Token& token) { return token.as<token::Word>() != nullptr; }
 bool is_number(const Token& token) { return token.as<token::Number>() != nullptr; }
 bool is_and(const Token& token) {
   const auto* word = token.as<token::Word>();
-  return word != nullptr && equals_ignoring_case(word->text, "and");
+  return word != nullptr && equal_ignoring_case(word->text, "and");
 }
 
 /// The "and" of "5 and 3" is part of no name.

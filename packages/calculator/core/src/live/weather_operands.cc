@@ -20,7 +20,7 @@ constexpr std::size_t kMostQuestions = 32;
 /// The first word of any phrase for the weather.
 bool is_weather_word(std::string_view word) {
   return std::ranges::any_of(weather_attributes(), [word](const WeatherAttribute& attribute) {
-    return equals_ignoring_case(word, attribute.phrase.substr(0, attribute.phrase.find(' ')));
+    return equal_ignoring_case(word, attribute.phrase.substr(0, attribute.phrase.find(' ')));
   });
 }
 
@@ -240,7 +240,7 @@ bool WeatherReader::may_go_on_with_place(const WeatherRequest& request, std::siz
   if (request.location != "here" || !tokens_.is_word(last + 1, {"in"})) return false;
   const auto words = split_words(tokens_.text(first, last));
   const bool says_here = std::ranges::any_of(
-      words, [](std::string_view word) { return equals_ignoring_case(word, "here"); });
+      words, [](std::string_view word) { return equal_ignoring_case(word, "here"); });
   if (!says_here) ambiguous_ = true;
   return !says_here;
 }
@@ -251,7 +251,7 @@ std::optional<WeatherRequest> WeatherReader::read_unit_conversion(std::size_t fi
   const auto attributes = weather_attributes();
   const auto attribute = std::ranges::find_if(
       attributes, [text = tokens_.text(first, last)](const WeatherAttribute& row) {
-        return equals_ignoring_case(text, row.phrase);
+        return equal_ignoring_case(text, row.phrase);
       });
   if (attribute == attributes.end()) return std::nullopt;
   const std::size_t unit_start = last + 2;

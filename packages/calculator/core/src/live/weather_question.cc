@@ -83,7 +83,7 @@ std::optional<WeatherTime> hours_ahead(std::string_view count, std::string_view 
 
 std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> words) {
   const auto is = [words](std::size_t index, std::string_view text) {
-    return equals_ignoring_case(words[index], text);
+    return equal_ignoring_case(words[index], text);
   };
   if (words.size() == 1) {
     if (is_one_of(words[0], {"now", "today"})) return WeatherTime{};
@@ -143,7 +143,7 @@ bool is_forecast(WeatherFunction function, const WeatherTime& time) {
   return hourly && *time.hours_ahead >= 1 && *time.hours_ahead <= 12;
 }
 
-bool is_here(std::string_view place) { return equals_ignoring_case(place, "here"); }
+bool is_here(std::string_view place) { return equal_ignoring_case(place, "here"); }
 
 /// "here" may begin a city's name and still means no place. Longer texts are no names, and may come
 /// by the hundred.
@@ -174,7 +174,7 @@ WeatherRequest build_request(WeatherFunction function, const WeatherTime& time,
 const WeatherAttribute* leading_attribute(std::string_view text) {
   const auto leads = [text](const WeatherAttribute& attribute) {
     const std::size_t length = attribute.phrase.size();
-    return equals_ignoring_case(text.substr(0, length), attribute.phrase) &&
+    return equal_ignoring_case(text.substr(0, length), attribute.phrase) &&
            (text.size() == length || find_white_space(text.substr(length)) == 0);
   };
   const auto* found = std::ranges::find_if(kAttributes, leads);
@@ -242,7 +242,7 @@ std::optional<WeatherRequest> read_weather_question(std::string_view text) {
   for (const auto& [phrase, function] : kAttributes) {
     if (text.size() <= phrase.size()) continue;
     const std::string_view before = text.substr(0, text.size() - phrase.size());
-    if (!equals_ignoring_case(text.substr(before.size()), phrase)) continue;
+    if (!equal_ignoring_case(text.substr(before.size()), phrase)) continue;
     TimedText place{trim_white_space(before), time.value_or(WeatherTime{})};
     if (place.text.size() == before.size()) continue;
     if (!time) place = split_trailing_time(place.text).value_or(place);

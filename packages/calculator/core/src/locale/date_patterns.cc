@@ -13,22 +13,27 @@ namespace {
 
 /// What patterns ask of a date.
 struct PatternDate {
-  PatternDate(const DateValue& value, const LocaleProfile& locale)
+  PatternDate(const DateValue& value, std::string_view pattern, const LocaleProfile& locale)
       : value(value),
+        with_era(pattern.contains("{era}")),
         locale(locale),
         date(to_calendar_date(value.date, locale.calendar)),
         time(value.time_of_day.value_or(TimeOfDay{})),
         weekday(weekday_of(value.date)) {}
 
   const DateValue& value;
+  bool with_era;
   const LocaleProfile& locale;
   CalendarDate date;
   TimeOfDay time;
   Weekday weekday;
 
   bool in_cycles() const { return date.era.empty(); }
-  /// Calendars that count years in cycles show the Gregorian year.
-  int shown_year() const { return in_cycles() ? date.year : date.year_of_era; }
+  /// Calendars that count years in cycles show the Gregorian year. Those before year 1 are counted
+  /// backwards only where the era tells.
+  int shown_year() const {
+    return in_cycles() || (date.year < 1 && !with_era) ? date.year : date.year_of_era;
+  }
   int hour_of_twelve() const { return time.hour % 12 == 0 ? 12 : time.hour % 12; }
 };
 
@@ -150,7 +155,7 @@ std::optional<std::string> letters_text(const PatternDate& d, char letter, int c
 
 std::string format_presentation_pattern(const DateValue& date, std::string_view pattern,
                                         const LocaleProfile& locale) {
-  const PatternDate parts(date, locale);
+  const PatternDate parts(date, pattern, locale);
   std::string text;
   while (!pattern.empty()) {
     const std::size_t end = pattern.starts_with('{') ? pattern.find('}') : std::string_view::npos;
@@ -171,7 +176,7 @@ std::string format_presentation_pattern(const DateValue& date, std::string_view 
 
 std::string format_date_pattern(const DateValue& date, std::string_view pattern,
                                 const LocaleProfile& locale) {
-  const PatternDate parts(date, locale);
+  const PatternDate parts(date, pattern, locale);
   std::string text;
   while (!pattern.empty()) {
     const char letter = pattern.front();

@@ -45,6 +45,9 @@ TEST(DatePatterns, OtherCalendars) {
   host.calendar_month_year_months = {{"M06", {"adar", "adar II"}}};
   host.eras = {{"am", "A.M."}};
   host.year_names = {{"43", "bing-wu"}};
+  const DateValue before_christ{.date = {-974, 6, 10}};
+  EXPECT_EQ(format_presentation_pattern(before_christ, "{year} {era}", locale), "975 bce");
+  EXPECT_EQ(format_presentation_pattern(before_christ, "{year}", locale), "-974");
   const std::string_view pattern = "{day} {month} {year} {era}{yearName} {relatedYear} {x} {";
 
   locale.calendar = calendar_kind_from_identifier("hebrew");

@@ -151,6 +151,8 @@ struct NumericDateParts {
 
   friend bool operator==(const NumericDateParts&, const NumericDateParts&) = default;
 };
+/// The year that two digits stand for.
+constexpr std::int64_t full_year(std::int64_t year) { return year + (year >= 50 ? 1900 : 2000); }
 std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
                                                  const NumericDateParts& parts, const Clock& clock);
 

@@ -12,7 +12,7 @@ std::string localize_digits(const LocaleProfile& locale, std::string text) {
   std::string result;
   for (const char c : text) {
     if (is_ascii_digit(c)) {
-      append_utf8(result, digits[c - '0']);
+      append_character(result, digits[c - '0']);
     } else {
       result += c;
     }

@@ -16,8 +16,6 @@ struct DateFields {
   std::int64_t day;
 };
 
-std::int64_t full_year(std::int64_t year) { return year + (year >= 50 ? 1900 : 2000); }
-
 DateFields order_fields(DateStyle style, bool short_years, const NumericDateParts& parts) {
   const std::int64_t first = parts.first;
   const std::int64_t second = parts.second;

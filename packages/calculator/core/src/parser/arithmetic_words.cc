@@ -1,7 +1,7 @@
 // Words of arithmetic between two values: "3 of 4", "100 split between 4 people", "5 choose 2".
 #include <algorithm>
-#include <limits>
 
+#include "parser/amounts.h"
 #include "parser/word_rows.h"
 
 namespace calculator {
@@ -15,11 +15,9 @@ CalcResult multiply_by_next(ParserContext& context, const WordOperand& operand) 
 /// `left` as a share of the operand that follows.
 CalcResult share_of_next(ParserContext& context, const CalcValue& left, BindingPower power,
                          std::string_view piece) {
-  const Decimal part = TRY(magnitude_for(left, piece));
-  const CalcValue whole = TRY(parse_expression_bp(context, power));
-  TRY(magnitude_for(whole, piece));
-  return Percentage{
-      TRY(checked_divide(part, TRY(comparable_magnitude(left, whole, context.config()))))};
+  const CalcValue right = TRY(parse_expression_bp(context, power));
+  const auto [part, whole] = TRY(compare_amounts(context, left, right, piece));
+  return Percentage{TRY(checked_divide(part, whole))};
 }
 
 // The words, each with its effect
@@ -97,11 +95,19 @@ WordOutcome make_per_cent(ParserContext& context, const WordOperand& operand) {
   return percent_of_value(operand.left);
 }
 
-/// "30 km per hour", "9.8 m per s²".
+bool is_price_of_time(const CalcValue& value) {
+  const auto* price = std::get_if<TextUnitRate>(&value);
+  return price != nullptr && unit_at(price->per.row).type == UnitType::Duration;
+}
+
+/// "30 km per hour", "9.8 m per s²"; "$60k a year per month" is the same price for a month.
 WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   std::optional<CalcValue> divisor;
   if (const std::optional<UnitRow> unit = unit_at_position(context)) {
+    if (is_price_of_time(operand.left) && unit_at(*unit).type == UnitType::Duration) {
+      return expand_rate_unit(operand.left, *unit);
+    }
     divisor = TRY(quantity_of_unit(context, *unit));
   } else {
     divisor = TRY(parse_superscript_unit(context, 1));
@@ -221,17 +227,6 @@ WordOutcome apply_spelled_operator(ParserContext& context, const WordOperand& op
   return apply_binary_operator(*op, operand.left, right, context.config());
 }
 
-/// On "to": "to 2 dp", "to 3 digit points".
-WordOutcome round_to_places(ParserContext& context, const WordOperand& operand, RoundingMode mode) {
-  const auto places = context.peek_as<token::Number>(1)->value.to_int64();
-  context.position += 3;
-  skip_places_word(context);
-  if (!places || *places > std::numeric_limits<std::uint32_t>::max()) {
-    return error_unrecognized("decimals");
-  }
-  return round_to_decimal_places(operand.left, static_cast<std::uint32_t>(*places), mode);
-}
-
 /// "2.71 rounded", "2.71 round up to the nearest half", "2.718 rounded to 2 dp".
 WordOutcome apply_rounding(ParserContext& context, const WordOperand& operand) {
   static constexpr std::string_view kQualifiers[] = {"nearest", "next", "last"};
@@ -243,13 +238,10 @@ WordOutcome apply_rounding(ParserContext& context, const WordOperand& operand) {
     mode = RoundingMode::Down;
   }
   if (!context.peek_word_is(0, "to")) return round_value(operand.left, 1, mode);
-  annotate_converter_word(context, context.position, "to");
-  const std::string_view unit = context.token_source_text(2);
-  if (context.peek_as<token::Number>(1) != nullptr &&
-      (unit == "dp" || unit == "digit" || unit == "digits")) {
-    return round_to_places(context, operand, mode);
+  annotate_converter_word(context, context.position++, "to");
+  if (const auto places = TRY(parse_decimal_places(context, "decimals"))) {
+    return round_to_decimal_places(operand.left, *places, mode);
   }
-  ++context.position;
   skip_article_the(context, kQualifiers);
   const std::string_view qualifier = context.token_source_text();
   if (std::ranges::find(kQualifiers, qualifier) != std::end(kQualifiers)) {

@@ -1,7 +1,9 @@
 // Numbers and units that add up to one value: "5 ft 3 in", "2 h 30 min", "3 1/2 cups".
 #include <absl/container/inlined_vector.h>
 
+#include "calendar/date_arithmetic.h"
 #include "parser/parser.h"
+#include "units/convert_value.h"
 #include "units/unit_literal.h"
 
 namespace calculator {
@@ -31,29 +33,14 @@ struct CalendarParts {
   bool empty() const { return years.is_zero() && months.is_zero() && days.is_zero(); }
 };
 
-struct CalendarUnit {
-  UnitRow unit;
-  Decimal CalendarParts::*part;
-  int factor;
-};
-constexpr CalendarUnit kCalendarUnits[] = {
-    {"days"_unit, &CalendarParts::days, 1},
-    {"weeks"_unit, &CalendarParts::days, 7},
-    {"fortnights"_unit, &CalendarParts::days, 14},
-    {"months"_unit, &CalendarParts::months, 1},
-    {"years"_unit, &CalendarParts::years, 1},
-    {"decades"_unit, &CalendarParts::years, 10},
-    {"centuries"_unit, &CalendarParts::years, 100},
-    {"millennia"_unit, &CalendarParts::years, 1000},
-    {"weekdays"_unit, &CalendarParts::work_days, 1},
-};
-
 Result<void> add_calendar_parts(CalendarParts& parts, const Quantity& quantity) {
-  for (const CalendarUnit& row : kCalendarUnits) {
-    if (row.unit != quantity.unit.row) continue;
-    Decimal& part = parts.*row.part;
-    part = TRY(add_scaled(part, row.factor, quantity.value));
-  }
+  // In the order of the steps.
+  constexpr Decimal CalendarParts::*kParts[] = {&CalendarParts::days, &CalendarParts::work_days,
+                                                &CalendarParts::months, &CalendarParts::years};
+  const CalendarUnit* unit = find_calendar_unit(quantity.unit.row);
+  if (unit == nullptr) return {};
+  Decimal& part = parts.*kParts[static_cast<std::size_t>(unit->step)];
+  part = TRY(add_scaled(part, unit->steps, quantity.value));
   return {};
 }
 
@@ -206,11 +193,10 @@ CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool min
     if (quantity == nullptr) break;
 
     CalcValue left = sum;
-    if (auto* meters = std::get_if<Quantity>(&left); first_part && minutes && is_duration(*part) &&
-                                                     meters != nullptr &&
-                                                     meters->unit.row == "meters"_unit) {
-      meters->unit = {"minutes"_unit};
-      first_duration_unit = meters->unit;
+    if (auto* before = std::get_if<Quantity>(&left);
+        first_part && minutes && is_duration(*part) && before != nullptr) {
+      *before = metres_as_minutes(*before);
+      first_duration_unit = before->unit;
     }
     CalcResult total = apply_binary_operator(BinaryOperator::Add, left, *part, context.config());
     if (!total ||

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "parser/amounts.h"
 #include "parser/phrases/finance.h"
 #include "parser/word_rows.h"
 #include "text/unicode.h"
@@ -37,10 +38,8 @@ CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string
 WordOutcome find_return(ParserContext& context, const WordOperand& operand) {
   constexpr std::string_view kPiece = "invested";
   take_operator(context);
-  const Decimal invested = TRY(magnitude_for(operand.left, kPiece));
   const CalcValue result = TRY(parse_expression_bp(context, kPhraseOperand));
-  TRY(magnitude_for(result, kPiece));
-  const Decimal returned = TRY(comparable_magnitude(operand.left, result, context.config()));
+  const auto [invested, returned] = TRY(compare_amounts(context, operand.left, result, kPiece));
   if (!context.eat_word("returned")) return error_unrecognized(kPiece);
   const Decimal ratio = TRY(checked_divide(returned, invested));
   if (!context.eat_any_word({"after", "over"})) return Multiplier{TRY(checked_subtract(ratio, 1))};

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "parser/parser.h"
-#include "units/unit_literal.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {
@@ -101,6 +101,17 @@ Reading<Decimal> parse_denominator(ParserContext& context) {
   return negative ? -denominator : denominator;
 }
 
+/// "in hours", "+ 1 hour". Beside longer units, "m" may as well be months.
+bool goes_on_with_time(const ParserContext& context) {
+  const bool sum = (context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus)) &&
+                   context.peek_as<token::Number>(1) != nullptr;
+  if (!sum && !is_conversion_word(context.token_source_text())) return false;
+  const auto* word = context.peek_as<token::Word>(sum ? 2 : 1);
+  const auto unit = word ? find_unit(word->text, context.measurement_system()) : std::nullopt;
+  return unit && unit_at(*unit).type == UnitType::Duration &&
+         unit_at(*unit).base_value <= kSecondsPerDay;
+}
+
 }  // namespace
 
 Result<Decimal> magnitude_word(ParserContext& context, const Decimal& number) {
@@ -135,9 +146,9 @@ CalcResult parse_unit_after_number(ParserContext& context, const Decimal& number
   if (quantity != nullptr) {
     if (auto power = TRY(parse_exponent_of_unit(context, *quantity))) return *std::move(power);
   }
-  if (bare_m && quantity != nullptr && quantity->unit.row == "meters"_unit &&
-      context.config().input_mode == InputMode::DurationPicker) {
-    quantity->unit = {"minutes"_unit};
+  if (bare_m && quantity != nullptr &&
+      (context.config().input_mode == InputMode::DurationPicker || goes_on_with_time(context))) {
+    *quantity = metres_as_minutes(*quantity);
   }
   context.unit_named = quantity != nullptr;
   return parse_compound_unit(context, *std::move(value), bare_m);

@@ -8,7 +8,7 @@ namespace {
 constexpr std::uint32_t kMaxNesting = 32;
 constexpr std::uint32_t kMaxComplexity = 20000;
 
-/// The user is still typing: "5 7" is 5, and so is "5 km +". The rest of the line is ignored.
+/// The user is still typing: "5 7" is 5, and "5 km +" is 5 km. What follows a sign is ignored.
 CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
   if (std::holds_alternative<Color>(value)) return error_unrecognized("trailing tokens");
   if (context.is_last() && context.eat(Symbol::Question)) return value;
@@ -27,9 +27,7 @@ CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
         std::holds_alternative<Timespan>(value)) {
       return error_unrecognized("trailing quantity operand");
     }
-    if (word_ahead(context, "increase") || word_ahead(context, "decrease")) {
-      return error_unrecognized("trailing tokens");
-    }
+    if (!context.is_last()) return error_unrecognized("trailing tokens");
   }
   ++context.operation_count;
   return value;

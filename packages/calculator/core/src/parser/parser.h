@@ -383,8 +383,10 @@ struct RoundingTarget {
 };
 Result<RoundingTarget> parse_rounding_target(ParserContext& context);
 CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target, RoundingMode mode);
-/// "point", "points", "place" or "places" after "2 decimal".
-void skip_places_word(ParserContext& context);
+/// "2 dp", "2 decimal places": how many decimals are kept. `alone`: the words may be missing.
+/// `purpose` is for the error.
+Reading<std::uint32_t> parse_decimal_places(ParserContext& context, std::string_view purpose,
+                                            bool alone = false);
 /// "next" rounds up, "last" down.
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word);
 

@@ -142,8 +142,8 @@ bool ParserContext::word_pair_ahead(std::string_view first, std::string_view sec
   for (std::uint32_t i = 0; i + 1 < tokens_->size(); ++i) {
     const auto* a = (*tokens_)[i].as<token::Word>();
     const auto* b = (*tokens_)[i + 1].as<token::Word>();
-    if (a != nullptr && b != nullptr && equals_ignoring_case(a->text, first) &&
-        equals_ignoring_case(b->text, second)) {
+    if (a != nullptr && b != nullptr && equal_ignoring_case(a->text, first) &&
+        equal_ignoring_case(b->text, second)) {
       last = i;
     }
   }

@@ -4,8 +4,7 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kHour = 60 * 60;
-constexpr std::int64_t kHalfDay = 12 * kHour;
+constexpr std::int64_t kHalfDay = kSecondsPerDay / 2;
 
 /// A time on a twelve-hour clock.
 struct HalfDayTime {
@@ -18,10 +17,11 @@ std::optional<HalfDayTime> take_half_day_time(ParserContext& context) {
   if (const auto* number = context.peek_as<token::Number>()) {
     const Decimal& hour = number->value;
     if (!hour.is_integer() || hour < 1 || hour > 12) return std::nullopt;
-    time.seconds = *hour.to_int64() * kHour;
+    time.seconds = *hour.to_int64() * kSecondsPerHour;
   } else if (const auto* clock = context.peek_as<token::ClockTime>()) {
     if (clock->groups != 2 || clock->has_fraction) return std::nullopt;
-    if (clock->seconds < kHour || clock->seconds >= kHour + kHalfDay) return std::nullopt;
+    if (clock->seconds < kSecondsPerHour || clock->seconds >= kSecondsPerHour + kHalfDay)
+      return std::nullopt;
     time.seconds = *clock->seconds.to_int64();
   } else {
     return std::nullopt;

@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "parser/dates/counting_unit.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "units/unit_factors.h"
@@ -17,14 +18,6 @@ bool in_means_inches(const ParserContext& context) {
   if (context.is_last()) return context.peek()->glued;
   return context.peek_word_is(1, "to") || context.peek_word_is(1, "in") ||
          context.peek_word_is(1, "as") || operand_ends_before(context, 1);
-}
-
-/// "workdays", "work days", "business days": the words that it takes, or 0.
-std::uint32_t work_day_words(const ParserContext& context) {
-  const std::string_view first = context.token_source_text();
-  if (first == "workday" || first == "workdays") return 1;
-  if (first != "work" && first != "business") return 0;
-  return context.peek_word_is(1, "day") || context.peek_word_is(1, "days") ? 2 : 0;
 }
 
 CalcResult minor_currency_amount(ParserContext& context, const Decimal& number,
@@ -174,7 +167,8 @@ bool operand_ends_before(const ParserContext& context, std::uint32_t offset) {
 }
 
 Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number) {
-  if (const std::uint32_t words = work_day_words(context)) {
+  if (const int words =
+          count_workday_words(context.token_source_text(), context.token_source_text(1))) {
     context.position += words;
     return Quantity{number, {"weekdays"_unit}};
   }

@@ -58,7 +58,7 @@ std::optional<std::string_view> canonical_time_zone_id(const ZoneReference& plac
   if (const auto* zone = std::get_if<ZonePlace>(&place)) return find_zone_name(zone->zone.name);
   if (const auto* record = std::get_if<const Place*>(&place)) return (*record)->time_zone;
   const std::string_view zone = std::get<FetchedPlace>(place).time_zone;
-  return equals_ignoring_case(zone, "utc") ? "UTC" : find_zone_name(zone);
+  return equal_ignoring_case(zone, "utc") ? "UTC" : find_zone_name(zone);
 }
 
 const Place* find_place(std::string_view text) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/ignoring_case.h"
 #include "base/is_ascii.h"
 
 namespace calculator {
@@ -19,14 +20,6 @@ constexpr bool is_ascii_letter(char32_t c) {
 
 constexpr bool has_ascii_capital(std::string_view text) {
   return std::ranges::any_of(text, is_ascii_capital);
-}
-
-constexpr bool equals_ignoring_case(std::string_view a, std::string_view b) {
-  if (a.size() != b.size()) return false;
-  for (std::size_t i = 0; i < a.size(); ++i) {
-    if (ascii_lower(a[i]) != ascii_lower(b[i])) return false;
-  }
-  return true;
 }
 
 inline std::string to_ascii_lower(std::string_view text) {

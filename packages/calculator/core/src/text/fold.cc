@@ -67,7 +67,7 @@ void beyond_ascii::append_folded(std::string& text, char32_t character) {
   if (row != kLetters.end() && row->letter == lower) {
     text += row->folded;
   } else {
-    append_utf8(text, lower);
+    append_character(text, lower);
   }
 }
 

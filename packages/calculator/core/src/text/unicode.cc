@@ -36,19 +36,8 @@ std::u32string utf8_to_characters(std::string_view text) {
 std::string characters_to_utf8(std::u32string_view characters) {
   std::string text;
   text.reserve(characters.size());
-  for (const char32_t character : characters) append_utf8(text, character);
+  for (const char32_t character : characters) append_character(text, character);
   return text;
-}
-
-void append_utf8(std::string& text, char32_t character) {
-  if (character < 0x80) {
-    text += static_cast<char>(character);
-    return;
-  }
-  char bytes[U8_MAX_LENGTH];
-  std::size_t length = 0;
-  U8_APPEND_UNSAFE(bytes, length, character);
-  text.append(bytes, length);
 }
 
 std::size_t count_characters(std::string_view text) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/utf8.h"
 #include "text/ascii.h"
 
 namespace calculator {
@@ -11,7 +12,6 @@ namespace calculator {
 /// Bytes that are no UTF-8 become U+FFFD.
 std::u32string utf8_to_characters(std::string_view text);
 std::string characters_to_utf8(std::u32string_view characters);
-void append_utf8(std::string& text, char32_t character);
 std::size_t count_characters(std::string_view text);
 
 /// U+0000 past the end, which belongs to no class.

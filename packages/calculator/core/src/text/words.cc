@@ -53,7 +53,7 @@ WordSplit split_last_word(std::string_view text) {
 
 bool is_one_of(std::string_view word, std::initializer_list<std::string_view> texts) {
   return std::ranges::any_of(
-      texts, [word](std::string_view text) { return equals_ignoring_case(word, text); });
+      texts, [word](std::string_view text) { return equal_ignoring_case(word, text); });
 }
 
 bool lists_word(std::string_view list, std::string_view word) {

@@ -27,7 +27,23 @@ struct TimeOfDay {
   friend auto operator<=>(const TimeOfDay&, const TimeOfDay&) = default;
 };
 
+inline constexpr std::int64_t kSecondsPerHour = 3600;
 inline constexpr std::int64_t kSecondsPerDay = 86400;
+inline constexpr std::int64_t kMillisPerDay = 1000 * kSecondsPerDay;
+
+/// Division that rounds down also below zero, and the remainder that it leaves.
+constexpr std::int64_t floor_divide(std::int64_t dividend, std::int64_t divisor) {
+  return dividend / divisor - (dividend % divisor < 0);
+}
+constexpr std::int64_t modulo(std::int64_t dividend, std::int64_t divisor) {
+  return dividend - floor_divide(dividend, divisor) * divisor;
+}
+
+/// Less than a day.
+constexpr TimeOfDay time_after_midnight(std::int64_t seconds) {
+  return {static_cast<std::uint8_t>(seconds / kSecondsPerHour),
+          static_cast<std::uint8_t>(seconds / 60 % 60), static_cast<std::uint8_t>(seconds % 60)};
+}
 
 /// Monday 1 to Sunday 7.
 using Weekday = int;

@@ -11,21 +11,18 @@
 namespace calculator {
 namespace {
 
-/// The TZ variable decides alone where it is set; else the link /etc/localtime names the zone, or
-/// the file there describes it. UTC when nothing usable is found.
+/// The TZ variable decides alone where it is set, else /etc/localtime. A link such as this names
+/// the zone. UTC when nothing usable is found.
 TimeZone detect_system_zone() {
-  if (const char* variable = std::getenv("TZ")) {
-    std::string_view text = variable;
-    if (text.starts_with(':')) text.remove_prefix(1);
-    return TimeZone::from_system_text(text).value_or(TimeZone());
-  }
-  const std::filesystem::path local_zone = "/etc/localtime";
+  const char* variable = std::getenv("TZ");
+  std::string text = variable != nullptr ? variable : "/etc/localtime";
+  if (text.starts_with(':')) text.erase(0, 1);
   std::error_code error;
-  const std::filesystem::path target = std::filesystem::read_symlink(local_zone, error);
+  const std::filesystem::path target = std::filesystem::read_symlink(text, error);
   if (!error) {
     if (auto zone = TimeZone::from_system_text(target.native())) return *zone;
   }
-  return TimeZone::from_system_file(local_zone).value_or(TimeZone());
+  return TimeZone::from_system_text(text).value_or(TimeZone());
 }
 
 class SystemClock final : public Clock {

@@ -66,6 +66,7 @@ struct DateValue {
   CivilDate date = {};
 
   bool gregorian_input = false;   // the month was written with a Gregorian month name
+  bool coming_weekday = false;    // written as "friday" or "next friday"
   bool weekday_only = false;      // shown as a weekday alone
   bool with_weekday = false;      // shown with the weekday in front
   bool time_if_today = false;     // shown as a time alone while it is today

@@ -82,8 +82,7 @@ struct LocalTime {
 LocalTime local_time(const ZonedTime& time) {
   const std::int64_t seconds =
       absl::ToUnixSeconds(time.instant) + time.zone.offset_at(time.instant);
-  const std::int64_t second = (seconds % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay;
-  return {(seconds - second) / kSecondsPerDay, second};
+  return {floor_divide(seconds, kSecondsPerDay), modulo(seconds, kSecondsPerDay)};
 }
 
 }  // namespace
@@ -123,12 +122,8 @@ std::optional<TimeZone> TimeZone::from_system_text(std::string_view text) {
   if (auto rule = ZoneRule::parse(text)) {
     return TimeZone(std::make_shared<const ZoneRule>(*std::move(rule)));
   }
-  return std::nullopt;
-}
-
-std::optional<TimeZone> TimeZone::from_system_file(const std::string& path) {
   absl::TimeZone zone;
-  if (!absl::LoadTimeZone(path, &zone)) return std::nullopt;
+  if (!text.starts_with('/') || !absl::LoadTimeZone(std::string(text), &zone)) return std::nullopt;
   return TimeZone(zone);
 }
 
@@ -177,11 +172,10 @@ CivilDate ZonedTime::date() const {
 }
 
 TimeOfDay ZonedTime::time_of_day() const {
-  const std::int64_t second = local_time(*this).second;
+  TimeOfDay time = time_after_midnight(local_time(*this).second);
   const absl::Duration below_second = instant - absl::FromUnixSeconds(absl::ToUnixSeconds(instant));
-  return {static_cast<std::uint8_t>(second / 3600), static_cast<std::uint8_t>(second / 60 % 60),
-          static_cast<std::uint8_t>(second % 60),
-          static_cast<std::uint32_t>(absl::ToInt64Nanoseconds(below_second))};
+  time.nanosecond = static_cast<std::uint32_t>(absl::ToInt64Nanoseconds(below_second));
+  return time;
 }
 
 }  // namespace calculator

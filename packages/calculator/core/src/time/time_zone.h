@@ -41,11 +41,10 @@ class TimeZone {
   /// Only names that `available_zone_names` lists, in any case; nothing else reaches the file
   /// system.
   static std::optional<TimeZone> named(std::string_view name);
-  /// What the TZ variable or the link /etc/localtime can hold: the name or path of a zone, or a
-  /// rule ("CET-1CEST,M3.5.0,M10.5.0/3").
+  /// What the TZ variable or the link /etc/localtime can hold: the name of a zone, a rule
+  /// ("CET-1CEST,M3.5.0,M10.5.0/3"), or the path of a compiled zone, which has a name only in the
+  /// database.
   static std::optional<TimeZone> from_system_text(std::string_view text);
-  /// The zone in a compiled file of the system; its name is not known.
-  static std::optional<TimeZone> from_system_file(const std::string& path);
 
   /// Seconds east of UTC.
   int offset_at(absl::Time instant) const;

@@ -1,5 +1,7 @@
 #include "time/time_zone.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
 namespace calculator {
@@ -60,8 +62,12 @@ TEST(TimeZone, SystemTextIsANamePathOrRule) {
   EXPECT_EQ(TimeZone::from_system_text("EST5EDT")->name(), "EST5EDT");
   const absl::Time summer = absl::FromUnixSeconds(1782907200);
   EXPECT_EQ(TimeZone::from_system_text("CET-1CEST")->abbreviation_at(summer), "CEST");
+  const auto copy = std::filesystem::path(testing::TempDir()) / "localtime";
+  std::filesystem::copy_file("/usr/share/zoneinfo/Asia/Tokyo", copy,
+                             std::filesystem::copy_options::overwrite_existing);
+  EXPECT_EQ(TimeZone::from_system_text(copy.native())->offset_at(summer), 9 * 3600);
   for (const char* text : {"Mars/Olympus", "CET-1CEST,M3.5.0", "CET-1CEST,M13.5.0,M10.5.0",
-                           "CET-1CEST,M3.5.0,M10.5.0x", "C-1", "CET-25"}) {
+                           "CET-1CEST,M3.5.0,M10.5.0x", "C-1", "CET-25", "/etc/passwd"}) {
     EXPECT_FALSE(TimeZone::from_system_text(text)) << text;
   }
 }

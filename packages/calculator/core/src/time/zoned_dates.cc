@@ -6,9 +6,7 @@ Result<ZonedTime> next_time_of_day(std::int64_t seconds_after_midnight, const Zo
   if (seconds_after_midnight < 0 || seconds_after_midnight >= kSecondsPerDay) {
     return error_unrecognized("time");
   }
-  const TimeOfDay time{.hour = static_cast<std::uint8_t>(seconds_after_midnight / 3600),
-                       .minute = static_cast<std::uint8_t>(seconds_after_midnight / 60 % 60),
-                       .second = static_cast<std::uint8_t>(seconds_after_midnight % 60)};
+  const TimeOfDay time = time_after_midnight(seconds_after_midnight);
   const absl::Time now = reference.instant;
   const auto [earlier, later] = TRY(local_time_candidates(reference.date(), time, reference.zone));
   if (direction == TimeDirection::Forward) {

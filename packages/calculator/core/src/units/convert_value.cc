@@ -10,8 +10,6 @@
 namespace calculator {
 namespace {
 
-constexpr Decimal kSecondsPerHour = 3600;
-
 /// Seconds are one over hertz, and litres per kilometre one over kilometres per litre.
 Result<Decimal> to_reciprocal(const Decimal& value, UnitRow from, UnitRow to) {
   const Decimal base = TRY(unit_value_to_base(unit_at(from), value));
@@ -215,14 +213,18 @@ CalcResult duration_to_seconds_value(const CalcValue& value) {
   return Timespan{TRY(convert_between_units(quantity->value, quantity->unit.row, "seconds"_unit))};
 }
 
+Quantity metres_as_minutes(Quantity quantity) {
+  if (quantity.unit.row == "meters"_unit) quantity.unit = {"minutes"_unit};
+  return quantity;
+}
+
 Result<Decimal> quantity_as_seconds(const CalcValue& value) {
   if (const auto* span = std::get_if<Timespan>(&value)) return span->seconds;
   if (const auto* lap = std::get_if<Laptime>(&value)) return lap->seconds;
   const auto* quantity = std::get_if<Quantity>(&value);
   if (quantity == nullptr) return error_incompatible_units();
-  // "1 h + 30 m": beside a duration, metres are minutes.
-  const UnitRow unit = quantity->unit.row == "meters"_unit ? "minutes"_unit : quantity->unit.row;
-  return convert_between_units(quantity->value, unit, "seconds"_unit);
+  const Quantity time = metres_as_minutes(*quantity);
+  return convert_between_units(time.value, time.unit.row, "seconds"_unit);
 }
 
 }  // namespace calculator

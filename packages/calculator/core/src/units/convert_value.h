@@ -26,6 +26,8 @@ CalcResult to_percentage_value(const CalcValue& value);
 CalcResult to_scientific_value(const CalcValue& value);
 CalcResult duration_to_seconds_value(const CalcValue& value);
 
+/// "1 h + 30 m": beside a time, metres are minutes.
+Quantity metres_as_minutes(Quantity quantity);
 /// The seconds of a duration value, or of a quantity in a unit of time.
 Result<Decimal> quantity_as_seconds(const CalcValue& value);
 

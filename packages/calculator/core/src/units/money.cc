@@ -75,7 +75,7 @@ std::optional<std::string> currency_code_from_text(std::string_view text,
   if (const auto alias = currency_alias_lookup(text)) {
     if (auto code = if_known(*alias)) return code;
   }
-  if (equals_ignoring_case(text, kSatoshi)) return if_known(kSatoshi);
+  if (equal_ignoring_case(text, kSatoshi)) return if_known(kSatoshi);
   const bool may_be_code = (text.size() == 3 || text.size() == 4) &&
                            std::ranges::all_of(text, [](char c) { return is_ascii_letter(c); });
   return may_be_code ? if_known(to_ascii_upper(text)) : std::nullopt;
@@ -84,7 +84,7 @@ std::optional<std::string> currency_code_from_text(std::string_view text,
 std::optional<MinorCurrencyUnit> currency_minor_unit_word(std::string_view text) {
   const std::string_view word = currency_alias_lookup(text).value_or(text);
   const auto* unit = std::ranges::find_if(kMinorUnits, [word](const MinorCurrencyUnit& row) {
-    return equals_ignoring_case(row.word, word);
+    return equal_ignoring_case(row.word, word);
   });
   return unit != std::end(kMinorUnits) ? std::optional(*unit) : std::nullopt;
 }

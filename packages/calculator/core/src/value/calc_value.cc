@@ -29,8 +29,7 @@ const Decimal* magnitude_field(const CalcValue& value) {
 }  // namespace
 
 CalcValue::CalcValue() = default;
-template <class Kind>
-  requires is_kind_of<Kind, AnyValue>
+template <KindOfValue Kind>
 CalcValue::CalcValue(Kind kind) : AnyValue(std::move(kind)) {}
 template CalcValue::CalcValue(Number);
 template CalcValue::CalcValue(Percentage);

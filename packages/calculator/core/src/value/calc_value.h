@@ -194,13 +194,14 @@ template <class T, class Variant>
 inline constexpr bool is_kind_of = false;
 template <class T, class... Kinds>
 inline constexpr bool is_kind_of<T, std::variant<Kinds...>> = (std::is_same_v<T, Kinds> || ...);
+template <class T>
+concept KindOfValue = is_kind_of<T, AnyValue>;
 
 /// One of the kinds above. Making and copying 27 kinds is much code, which is compiled once, not in
 /// every file that hands a value on.
 struct CalcValue : AnyValue {
   CalcValue();
-  template <class Kind>
-    requires is_kind_of<Kind, AnyValue>
+  template <KindOfValue Kind>
   CalcValue(Kind kind);
   CalcValue(const CalcValue& other);
   CalcValue(CalcValue&& other) noexcept;

@@ -1,6 +1,5 @@
 // What follows "in", "to" or "as": the shapes that are no format and no unit, in their order.
 #include <algorithm>
-#include <limits>
 
 #include "parser/parser.h"
 #include "text/ascii.h"
@@ -60,46 +59,25 @@ Reading<CalcValue> to_best_prefix(ParserContext& context, const Clause& clause) 
       TRY(convert_to_unit(clause.value, {name->unit}, context.config().conversion_settings())));
 }
 
-/// Steps over "2 dp" and its like; a last number that stands alone counts places where the value
-/// has any.
-bool eat_decimal_places(ParserContext& context, const CalcValue& value) {
-  const std::string_view word = context.token_source_text(1);
-  if (word == "dp" || word == "digit" || word == "digits" || word == "decimals") {
-    context.position += 2;
-    return true;
-  }
-  if (word == "decimal") {
-    context.position += 2;
-    skip_places_word(context);
-    return true;
-  }
-  const std::optional<Decimal> magnitude = value_magnitude(value);
-  if (!context.is_last() || !magnitude || magnitude->is_integer()) return false;
-  ++context.position;
-  return true;
-}
-
 std::string_view currency_of(const CalcValue& value) {
   if (const auto* money = std::get_if<TextUnitQuantity>(&value)) return money->unit;
   if (const auto* price = std::get_if<TextUnitRate>(&value)) return price->currency;
   return {};
 }
 
-/// "3.14159 to 2 dp". Money that is shown in cents is rounded in cents.
+/// "3.14159 to 2 dp", and "3.14159 to 2" where the value has decimals. Money that is shown in cents
+/// is rounded in cents.
 Reading<CalcValue> to_decimal_places(ParserContext& context, const Clause& clause) {
-  const auto* number = context.peek_as<token::Number>();
-  if (number == nullptr) return not_mine;
-  if (!eat_decimal_places(context, clause.value)) return error_unrecognized("conversion");
-  const auto places = number->value.to_int64();
-  if (!places || *places < 0 || *places > std::numeric_limits<std::uint32_t>::max()) {
-    return error_unrecognized("dp");
-  }
-  auto kept = static_cast<std::uint32_t>(std::min<std::int64_t>(*places, Decimal::kMaxScale));
+  if (context.peek_as<token::Number>() == nullptr) return not_mine;
+  const std::optional<Decimal> magnitude = value_magnitude(clause.value);
+  const bool alone = context.is_last() && magnitude && !magnitude->is_integer();
+  std::optional<std::uint32_t> places = TRY(parse_decimal_places(context, "dp", alone));
+  if (!places) return error_unrecognized("conversion");
   if (clause.minor_currency && clause.minor_currency->currency == currency_of(clause.value)) {
     context.edit_notes().conversion_target = clause.minor_currency;
-    kept += 2;
+    *places += 2;
   }
-  return round_to_decimal_places(clause.value, kept, RoundingMode::Nearest);
+  return round_to_decimal_places(clause.value, *places, RoundingMode::Nearest);
 }
 
 /// "150 as a multiple of 50".

@@ -3,6 +3,7 @@
 
 #include "color/notation.h"
 #include "parser/conversions/readings.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 namespace {
@@ -63,22 +64,30 @@ Reading<CalcValue> to_count_of_units(ParserContext& context, const WordOperand& 
   return convert_to_unit(*whole, unit->unit, context.config().conversion_settings());
 }
 
-/// "5 km in 25 min".
+/// "5 km in 25 min", "5 km in 25:00".
 Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
   const auto* distance = operand.left_as<Quantity>();
   if (operand.word != "in" || distance == nullptr || distance->value.is_zero() ||
       unit_at(distance->unit.row).type != UnitType::Length) {
     return not_mine;
   }
-  const std::optional<UnitRow> unit = lone_unit_after_word(context);
-  if (unit && (unit_at(*unit).type != UnitType::Duration || !context.is_last(1))) return not_mine;
+  if (lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
   ++context.position;
-  const std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
-  const Reading<Decimal> seconds = duration ? value_to_decimal(*duration) : not_mine;
+  std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
+  if (!duration) return not_mine;
+  if (auto* quantity = std::get_if<Quantity>(&*duration)) *quantity = metres_as_minutes(*quantity);
+  const Reading<Decimal> seconds = value_to_decimal(*duration);
   if (!seconds || !*seconds) return not_mine;
-  const Result<Decimal> pace = checked_divide(**seconds, distance->value);
+  Result<Decimal> pace = checked_divide(**seconds, distance->value);
   if (!pace) return not_mine;
+  // Nobody needs two seconds for a meter: "10 km in 45:30" has minutes and seconds, "42 km in 3:30"
+  // has hours.
+  const auto* time = std::get_if<Timespan>(&*duration);
+  const Decimal& meters = unit_at(distance->unit.row).base_value;
+  if (time && time->clock && *pace > TRY(checked_multiply(meters, 2))) {
+    pace = TRY(checked_divide(*pace, 60));
+  }
   attempt.keep();
   ++context.operation_count;
   return Pace{*pace, distance->unit};

@@ -74,12 +74,24 @@ CalcResult round_to_target(const CalcValue& value, const RoundingTarget& target,
   return value_with_magnitude(value, magnitude);
 }
 
-void skip_places_word(ParserContext& context) {
-  if (context.eat_any_word({"point", "points"})) {
-    context.annotate_token(context.position - 1, "wordComment");
-  } else {
-    context.eat_any_word({"place", "places"});
+Reading<std::uint32_t> parse_decimal_places(ParserContext& context, std::string_view purpose,
+                                            bool alone) {
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  ++context.position;
+  if (context.eat_any_word({"dp", "digit", "digits", "decimal", "decimals"})) {
+    if (context.eat_any_word({"point", "points"})) {
+      context.annotate_token(context.position - 1, "wordComment");
+    } else {
+      context.eat_any_word({"place", "places"});
+    }
+  } else if (!alone) {
+    --context.position;
+    return not_mine;
   }
+  const std::optional<std::int64_t> places = number->value.to_int64();
+  if (!places || !std::in_range<std::uint32_t>(*places)) return error_unrecognized(purpose);
+  return static_cast<std::uint32_t>(std::min<std::int64_t>(*places, Decimal::kMaxScale));
 }
 
 RoundingMode rounding_mode_of_word(RoundingMode current, std::string_view word) {

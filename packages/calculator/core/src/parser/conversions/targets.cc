@@ -1,6 +1,7 @@
 // Units as targets of a conversion: work days, rates, products of units. The last of them is a
 // name.
 #include "parser/conversions/target.h"
+#include "parser/dates/counting_unit.h"
 #include "units/unit_factors.h"
 #include "units/unit_literal.h"
 #include "units/unit_products.h"
@@ -10,15 +11,9 @@ namespace {
 
 /// "40 hours to workdays". Of a time below a day, only the hours that are worked count.
 Reading<CalcValue> to_work_days(ParserContext& context, const Target& target) {
-  const std::string_view first = context.token_source_text();
-  const std::string_view second = context.token_source_text(1);
-  if (first == "workday" || first == "workdays") {
-    ++context.position;
-  } else if (first == "work" && (second == "day" || second == "days")) {
-    context.position += 2;
-  } else {
-    return not_mine;
-  }
+  const int words = count_workday_words(context.token_source_text(), context.token_source_text(1));
+  if (words == 0) return not_mine;
+  context.position += static_cast<std::uint32_t>(words);
   const std::optional<Decimal> seconds = TRY(value_to_decimal(target.value));
   if (!seconds) return error_unrecognized("work days");
   const auto* quantity = std::get_if<Quantity>(&target.value);

@@ -7,12 +7,11 @@
 namespace calculator {
 namespace {
 
-/// The full year that two digits stand for.
 int full_year(int year, CalendarId calendar, const Clock& clock) {
   switch (calendar) {
     case CalendarId::Gregorian:
     case CalendarId::Iso:
-      return year + (year < 50 ? 2000 : 1900);
+      return static_cast<int>(calculator::full_year(year));
     case CalendarId::Japanese:
       return year;  // of the current era
     default:

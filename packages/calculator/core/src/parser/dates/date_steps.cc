@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "parser/dates/intervals.h"
+#include "units/convert_value.h"
 #include "units/unit_literal.h"
 
 namespace calculator {
@@ -69,7 +70,7 @@ void note_additive_operands(ParserContext& context, const CalcValue& left, const
     context.forget_expression_note();
     note_interval(context, other->date, *date, std::nullopt);
   } else if (const auto* quantity = std::get_if<Quantity>(&right)) {
-    note_date_seeking(context, *date, *quantity, subtract);
+    note_date_seeking(context, *date, metres_as_minutes(*quantity), subtract);
   } else if (std::holds_alternative<Number>(right) || std::holds_alternative<Timespan>(right)) {
     context.note_expression(note::Plain{});
   }

@@ -1,6 +1,7 @@
 // Dates that lie a duration away from another: "today + 1 month 2 days", "in 3 weeks".
 #include "calendar/date_arithmetic.h"
 #include "parser/parser.h"
+#include "units/convert_value.h"
 
 namespace calculator {
 
@@ -38,13 +39,13 @@ Reading<CalcValue> parse_in_duration_date(ParserContext& context) {
     return apply_date_arithmetic(context, this_moment(context), *duration, false);
   }
   const auto* quantity = std::get_if<Quantity>(&*duration);
-  if (quantity == nullptr || unit_at(quantity->unit.row).type != UnitType::Duration) {
-    return not_mine;
-  }
+  if (quantity == nullptr) return not_mine;
+  const Quantity time = metres_as_minutes(*quantity);
+  if (unit_at(time.unit.row).type != UnitType::Duration) return not_mine;
   attempt.keep();
-  return Date{TRY(date_after_duration(quantity->value, quantity->unit.row,
-                                      context.clock().now_in_system_zone(),
-                                      context.config().locale.calendar, context.clock()))};
+  return Date{
+      TRY(date_after_duration(time.value, time.unit.row, context.clock().now_in_system_zone(),
+                              context.config().locale.calendar, context.clock()))};
 }
 
 }  // namespace calculator

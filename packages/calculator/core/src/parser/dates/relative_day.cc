@@ -100,7 +100,9 @@ Reading<CalcValue> neighboring_weekday(ParserContext& context, int step) {
   context.position += 2;
   ++context.operation_count;
   const auto nearest = step > 0 ? weekday_after : weekday_before;
-  return weekday_value(TRY(nearest(today(context), *weekday)));
+  Date value = weekday_value(TRY(nearest(today(context), *weekday)));
+  value.date.coming_weekday = step > 0;
+  return value;
 }
 
 /// "next month", "last quarter".
@@ -188,7 +190,7 @@ CalcResult weekday_alone(const ParserContext& context, Weekday weekday) {
   const CivilDate reference = reference_day(context);
   Date value = weekday_value(TRY(context.prefer_past ? previous_or_same_weekday(reference, weekday)
                                                      : weekday_after(reference, weekday)));
-  value.date.weekday_only = true;
+  value.date.coming_weekday = value.date.weekday_only = true;
   return value;
 }
 

@@ -7,17 +7,14 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kHour = 60 * 60;
-constexpr std::int64_t kHalfDay = 12 * kHour;
+constexpr std::int64_t kHalfDay = kSecondsPerDay / 2;
 
 /// Times beyond the end of the day are in its last hour; there is none before its start.
 std::optional<TimeOfDay> time_from_seconds(std::int64_t seconds, bool with_seconds) {
   if (seconds < 0) return std::nullopt;
-  return TimeOfDay{
-      .hour = static_cast<std::uint8_t>(std::min<std::int64_t>(seconds / kHour, 23)),
-      .minute = static_cast<std::uint8_t>(seconds % kHour / 60),
-      .second = static_cast<std::uint8_t>(with_seconds ? seconds % 60 : 0),
-  };
+  if (!with_seconds) seconds -= seconds % 60;
+  return time_after_midnight(
+      std::min(seconds, kSecondsPerDay - kSecondsPerHour + seconds % kSecondsPerHour));
 }
 
 std::optional<std::int64_t> read_clock_time(ParserContext& context, const token::ClockTime& time) {
@@ -33,7 +30,7 @@ std::optional<std::int64_t> read_hour(ParserContext& context, const Decimal& hou
   const std::string_view half = context.token_source_text(1);
   if (half != "am" && half != "pm") return std::nullopt;
   ++context.position;
-  return eat_half_of_day(context, static_cast<std::int64_t>(hour.to_int128()) * kHour);
+  return eat_half_of_day(context, static_cast<std::int64_t>(hour.to_int128()) * kSecondsPerHour);
 }
 
 std::optional<std::int64_t> read_named_time(ParserContext& context) {

@@ -39,8 +39,8 @@ bool is_zone_word(ParserContext& context, bool explicit_zone) {
     context.record_unmatched_token();
   }
   const std::string_view text = context.token_source_text();
-  return lookup_zone_abbreviation(text) || equals_ignoring_case(text, "utc") ||
-         equals_ignoring_case(text, "gmt") ||
+  return lookup_zone_abbreviation(text) || equal_ignoring_case(text, "utc") ||
+         equal_ignoring_case(text, "gmt") ||
          find_place_at(context.tokens(), context.position).place != nullptr;
 }
 

@@ -12,8 +12,7 @@
 namespace calculator {
 namespace {
 
-constexpr std::int64_t kHour = 3600;
-constexpr std::int64_t kMaxOffset = 14 * kHour;
+constexpr std::int64_t kMaxOffset = 14 * kSecondsPerHour;
 
 /// An offset as it was written after the sign: "5", "5:30".
 struct WrittenOffset {
@@ -35,12 +34,13 @@ std::optional<WrittenOffset> offset_at(const ParserContext& context, std::uint32
         *hours > std::numeric_limits<std::int32_t>::max()) {
       return std::nullopt;
     }
-    return WrittenOffset{*hours * kHour, std::to_string(*hours)};
+    return WrittenOffset{*hours * kSecondsPerHour, std::to_string(*hours)};
   }
   const auto* time = context.peek_as<token::ClockTime>(token);
   if (time == nullptr || time->groups != 2 || time->has_fraction) return std::nullopt;
   const std::int64_t seconds = time->seconds.to_int64().value_or(kMaxOffset + 1);
-  return WrittenOffset{seconds, fmt::format("{}:{:02}", seconds / kHour, seconds / 60 % 60)};
+  return WrittenOffset{seconds,
+                       fmt::format("{}:{:02}", seconds / kSecondsPerHour, seconds / 60 % 60)};
 }
 
 /// "UTC", "GMT+2". Other signs and what follows them are left: "UTC + x".

@@ -4,10 +4,6 @@
 namespace calculator {
 namespace {
 
-std::int64_t divide_down(std::int64_t dividend, std::int64_t divisor) {
-  return dividend / divisor - (dividend % divisor < 0 ? 1 : 0);
-}
-
 /// The shorter way round the clock: between 23:00 and 1:00 lies midnight.
 Reading<CalcValue> midpoint_of_times(ParserContext& context) {
   Attempt attempt(context);
@@ -19,7 +15,7 @@ Reading<CalcValue> midpoint_of_times(ParserContext& context) {
   std::int64_t way = (*second - *first + kSecondsPerDay) % kSecondsPerDay;
   if (way > kSecondsPerDay / 2) way -= kSecondsPerDay;
   const std::int64_t middle = *first + way / 2;
-  const std::int64_t days = divide_down(middle, kSecondsPerDay);
+  const std::int64_t days = floor_divide(middle, kSecondsPerDay);
   DateValue result = TRY(today_at_time_of_day(context, middle - days * kSecondsPerDay));
   // With an instant it is the next such time already, on whichever day that is.
   if (!result.instant_ms) result.date = TRY(civil_date_add_days(result.date, days));
@@ -35,7 +31,7 @@ CalcResult midpoint_of_dates(ParserContext& context, const DateValue& first,
     return Date{TRY(date_value_from_unix_millis((start_ms + end_ms) / 2, DateDisplay::DateTime,
                                                 context.clock()))};
   }
-  const std::int64_t days = divide_down(days_between(start.date, end.date), 2);
+  const std::int64_t days = floor_divide(days_between(start.date, end.date), 2);
   DateValue middle{.date = TRY(civil_date_add_days(start.date, days)), .calendar = start.calendar};
   mark_date_differs_from_today(context, middle);
   return Date{middle};

@@ -1,8 +1,8 @@
 // Sentences about numbers: "is 91 a prime number", "remainder of 17 divided by 5", "round 2.1 up",
 // "random between 1 and 6", "clamp 15 between 0 and 10".
 #include <algorithm>
-#include <limits>
 
+#include "parser/amounts.h"
 #include "parser/phrases/sentence.h"
 
 namespace calculator {
@@ -36,11 +36,9 @@ RuleOutcome remainder(ParserContext& context) {
   constexpr std::string_view kRemainder = "remainder";
   ++context.operation_count;
   const CalcValue dividend = TRY(parse_prefix_operand(context));
-  const Decimal amount = TRY(magnitude_for(dividend, kRemainder));
   if (!context.eat_words({"divided", "by"})) return error_unrecognized(kRemainder);
   const CalcValue divisor = TRY(parse_prefix_operand(context));
-  TRY(magnitude_for(divisor, kRemainder));
-  const Decimal part = TRY(comparable_magnitude(dividend, divisor, context.config()));
+  const auto [amount, part] = TRY(compare_amounts(context, dividend, divisor, kRemainder));
   return Number{TRY(checked_remainder(amount, part))};
 }
 
@@ -51,23 +49,6 @@ RoundingMode parse_direction(ParserContext& context, RoundingMode mode) {
   if (context.eat_word("up")) return RoundingMode::Up;
   if (context.eat_word("down")) return RoundingMode::Down;
   return mode;
-}
-
-/// "2 dp", "2 decimal places".
-Reading<std::uint32_t> parse_decimal_places(ParserContext& context) {
-  const auto* number = context.peek_as<token::Number>();
-  if (number == nullptr) return not_mine;
-  ++context.position;
-  if (!context.eat_any_word({"dp", "digit", "digits", "decimal", "decimals"})) {
-    --context.position;
-    return not_mine;
-  }
-  context.eat_any_word({"point", "points", "place", "places"});
-  const std::optional<std::int64_t> places = number->value.to_int64();
-  if (!places || *places > std::numeric_limits<std::uint32_t>::max()) {
-    return error_unrecognized("decimals");
-  }
-  return static_cast<std::uint32_t>(*places);
 }
 
 /// "nearest", "next" or "last" before what to round to.
@@ -91,7 +72,7 @@ RuleOutcome round(ParserContext& context) {
   const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
   mode = parse_direction(context, mode);
   if (!context.eat_word("to")) return round_value(value, 1, mode);
-  if (const auto places = TRY(parse_decimal_places(context))) {
+  if (const auto places = TRY(parse_decimal_places(context, "decimals"))) {
     return round_to_decimal_places(value, *places, mode);
   }
   mode = parse_qualifier(context, mode);

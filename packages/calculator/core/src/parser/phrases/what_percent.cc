@@ -1,5 +1,5 @@
 // "what % is 20 of 80", "what percent change is 50 to 75", "% increase from 50 to 75".
-#include "parser/parser.h"
+#include "parser/amounts.h"
 
 namespace calculator {
 namespace {
@@ -7,12 +7,11 @@ namespace {
 /// "50 to 75": 50 %.
 CalcResult parse_change_phrase(ParserContext& context) {
   const CalcValue from = TRY(parse_expression_bp(context, kPhraseOperand));
-  const Decimal first = TRY(magnitude_for(from, "change"));
   if (!context.eat_word("to")) return error_unrecognized("change");
   const CalcValue to = TRY(parse_expression_bp(context, kPhraseOperand));
-  TRY(magnitude_for(to, "change"));
+  const auto [first, second] = TRY(compare_amounts(context, from, to, "change"));
   ++context.operation_count;
-  return percentage_between(TRY(comparable_magnitude(from, to, context.config())), first, "on");
+  return percentage_between(second, first, "on");
 }
 
 /// "what % is 20 of 80", "what percent change is 50 to 75".
