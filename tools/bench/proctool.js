@@ -1,4 +1,4 @@
-const { execFileSync, spawn } = require('node:child_process');
+const { spawn } = require('node:child_process');
 const { once } = require('node:events');
 const { connect } = require('node:net');
 
@@ -41,13 +41,20 @@ async function ownTerminal() {
   });
   clearInterval(working);
 }
-const bareLoop = () => Number(execFileSync('build/release/tools/bench/bench_proctool', OUTPUT));
+/** Started once: Node forks for each program, and then copies every page of its own that it writes. */
+const reader = spawn('build/release/tools/bench/bench_proctool', OUTPUT);
+async function bareLoop() {
+  reader.stdin.write('\n');
+  const [seconds] = await once(reader.stdout, 'data');
+  return Number(seconds);
+}
 
 async function main() {
   console.log("proctool: running people's commands");
   report('a program, from start to exit', await compare(ownChild, nodeChild, 101), "Node's spawn");
   const output = `${MEGABYTES} MB of output from a terminal`;
   report(output, await compare(ownTerminal, bareLoop, 7), 'a bare loop that reads');
+  reader.stdin.end();
 }
 
 main();

@@ -33,7 +33,8 @@ Result<void> deliver_output(Session& session, napi_env env, napi_value on_event)
   // Only now may more be announced: the host would go on with it at once, and a program that never
   // stops writing would keep it from all else.
   session.is_announced = false;
-  session.changed.set();
+  // To wake the terminal's thread for nothing would keep it from reading.
+  if (!session.output.empty() || !done) session.changed.set();
   return done;
 }
 

@@ -1,10 +1,9 @@
 # The gazetteer's tables, checked and joined when the data changes.
 set(place_tables ${CMAKE_CURRENT_BINARY_DIR}/generated/places)
 file(MAKE_DIRECTORY ${place_tables})
-add_executable(make_place_tables data/make_place_tables.cc src/places/place_name.cc
-  src/text/fold.cc src/text/unicode.cc)
-target_include_directories(make_place_tables PRIVATE src)
-target_link_libraries(make_place_tables PRIVATE fmt::fmt ICU::uc nlohmann_json::nlohmann_json)
+add_executable(make_place_tables data/make_place_tables.cc)
+target_link_libraries(make_place_tables PRIVATE calculator_basics)
+target_compile_options(make_place_tables PRIVATE -O0)  # it runs once
 
 set(place_data ${CMAKE_CURRENT_SOURCE_DIR}/data/places)
 file(GLOB place_records CONFIGURE_DEPENDS ${place_data}/*.json)

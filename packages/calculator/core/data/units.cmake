@@ -2,11 +2,9 @@
 set(unit_tables ${CMAKE_CURRENT_BINARY_DIR}/generated/units)
 file(MAKE_DIRECTORY ${unit_tables})
 
-file(GLOB decimal_sources CONFIGURE_DEPENDS src/decimal/*.cc)
-list(FILTER decimal_sources EXCLUDE REGEX "_test\\.cc$")
-add_executable(make_unit_tables data/make_unit_tables.cc ${decimal_sources} src/calc_error.cc)
-target_include_directories(make_unit_tables PRIVATE src)
-target_link_libraries(make_unit_tables PRIVATE fmt::fmt nlohmann_json::nlohmann_json)
+add_executable(make_unit_tables data/make_unit_tables.cc)
+target_link_libraries(make_unit_tables PRIVATE calculator_basics)
+target_compile_options(make_unit_tables PRIVATE -O0)  # it runs once
 
 set(unit_data units.json unit_aliases.tsv unit_spellings.tsv)
 list(TRANSFORM unit_data PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/data/)

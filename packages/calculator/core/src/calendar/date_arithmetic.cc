@@ -8,6 +8,7 @@
 #include "time/zoned_dates.h"
 #include "units/catalog.h"
 #include "units/convert_value.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

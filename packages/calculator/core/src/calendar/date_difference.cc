@@ -7,6 +7,7 @@
 #include "calendar/calendar_system.h"
 #include "calendar/work_days.h"
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 
 #include "calendar/calendar_system.h"
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "time/zone_abbreviation.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

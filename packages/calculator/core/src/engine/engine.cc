@@ -12,7 +12,6 @@
 #include "parser/parser.h"
 #include "text/append_all.h"
 #include "text/ascii.h"
-#include "text/json.h"
 #include "text/unicode.h"
 #include "text/words.h"
 
@@ -203,10 +202,6 @@ std::string outcome_to_json(std::string_view expression, EvaluationOutcome&& out
   text.insert(0, front);
   text += "]}}";
   return text;
-}
-
-Json highlights_to_json(HighlightList tokens) {
-  return Json::parse("[" + std::move(tokens).json() + "]");
 }
 
 }  // namespace calculator

@@ -10,7 +10,6 @@
 #include "lexer/token.h"
 #include "parser/parser_context.h"
 #include "text/highlight.h"
-#include "text/json_fwd.h"
 #include "text/json_text.h"
 
 namespace calculator {
@@ -38,7 +37,6 @@ std::optional<CalculatorConfig> prepare_slash_retry(const CalculatorConfig& conf
 
 /// The answer as the one JSON text that the host receives.
 std::string outcome_to_json(std::string_view expression, EvaluationOutcome&& outcome);
-Json highlights_to_json(HighlightList tokens);
 
 /// The line cut into pieces with a type each. For a line without fetched data their texts join up
 /// to the line again, less its leading white space.

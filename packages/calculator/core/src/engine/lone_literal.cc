@@ -7,6 +7,7 @@
 #include "calendar/date_arithmetic.h"
 #include "parser/parser.h"
 #include "units/conversion.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

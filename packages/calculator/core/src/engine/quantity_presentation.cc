@@ -11,6 +11,7 @@
 #include "format/money.h"
 #include "format/number.h"
 #include "format/quantity.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -3,6 +3,7 @@
 #include "evaluator/rules.h"
 #include "units/convert_value.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 #include "units/unit_products.h"
 
 namespace calculator {

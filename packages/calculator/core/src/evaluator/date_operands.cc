@@ -3,6 +3,7 @@
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "units/convert_value.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -6,6 +6,7 @@
 #include "units/conversion.h"
 #include "units/convert_value.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 #include "units/unit_products.h"
 
 namespace calculator {

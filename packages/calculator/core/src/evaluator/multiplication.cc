@@ -1,6 +1,7 @@
 #include "evaluator/operators.h"
 #include "evaluator/rules.h"
 #include "units/conversion.h"
+#include "units/unit_literal.h"
 #include "units/unit_products.h"
 
 namespace calculator {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "units/conversion.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -1,4 +1,5 @@
 #include "evaluator/operators.h"
+#include "units/unit_literal.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 #include "facts/facts.h"
 #include "text/name_lengths.h"
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

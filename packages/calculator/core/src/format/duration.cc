@@ -7,6 +7,7 @@
 
 #include "format/number.h"
 #include "format/quantity.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -107,7 +107,7 @@ TEST(Numbers, LongNumbers) {
   EXPECT_EQ(scan(kEnglish, too_long, false), "Unrecognized expression near '" + too_long + "'");
   std::string groups = "1";
   for (int i = 0; i < 16; ++i) groups += "_1";
-  EXPECT_EQ(scan(kEnglish, groups, false), std::string(16, '1') + " (grouped) | _1");
+  EXPECT_EQ(scan(kEnglish, groups, false), "1111111111111111 (grouped) | _1");
 }
 
 TEST(Numbers, OtherRadixes) {

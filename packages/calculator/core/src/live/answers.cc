@@ -2,6 +2,7 @@
 
 #include "engine/phrase_highlight.h"
 #include "engine/presentation.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {
@@ -16,7 +17,7 @@ Result<EvaluationOutcome> answer_time_at_place(std::string_view line, const Plac
 
 EvaluationOutcome answer_flight(const FlightRequest& request, const FlightData& flight) {
   return {.description = request.designator,
-          .result = flight ? JsonText{{"route", json_text(flight->route)}, {"status", "found"}}
+          .result = flight ? JsonText{{"route", json_text(*flight->route)}, {"status", "found"}}
                            : JsonText{{"status", "not-found"}},
           .metadata = {{"type", "other"}},
           .tokens = {},

@@ -100,7 +100,7 @@ Result<EvaluationOutcome> evaluate_stocks(std::string_view line,
   if (rewritten->tokens.size() == 1) {
     const auto& stock = std::get<StockRequest>(rewritten->slots.front().request);
     const auto& quote = std::get<StockData>(*find_data(pairs, stock));
-    outcome.metadata = json_text(describe_stock(stock.symbol, *quote, config));
+    outcome.metadata = describe_stock(stock.symbol, *quote, config);
   }
   return outcome;
 }

@@ -5,6 +5,8 @@
 
 #include <fmt/format.h>
 
+#include "text/json.h"
+
 namespace calculator {
 namespace {
 

@@ -10,7 +10,7 @@
 
 #include "context/weather_function.h"
 #include "text/highlight.h"
-#include "text/json.h"
+#include "text/json_fwd.h"
 #include "time/civil.h"
 
 namespace calculator {

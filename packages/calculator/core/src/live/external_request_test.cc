@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include "text/json.h"
+
 namespace calculator {
 namespace {
 

@@ -1,5 +1,7 @@
 #include "live/fetching.h"
 
+#include "text/json.h"
+
 namespace calculator {
 
 bool needs_place(const WeatherRequest& request) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <expected>
+#include <memory>
 #include <optional>
 #include <string>
 #include <variant>
@@ -10,7 +11,7 @@
 
 #include "live/external_request.h"
 #include "places/place.h"
-#include "text/json.h"
+#include "text/json_fwd.h"
 
 namespace calculator {
 
@@ -39,12 +40,12 @@ struct StockQuote {
   std::optional<double> time;
   bool delayed = false;
   std::optional<StockExtended> extended;
-  std::optional<Json> chart;
+  std::optional<std::shared_ptr<const Json>> chart;  // passed on as it is
 };
 using StockData = std::optional<StockQuote>;  // nothing when no stock matches
 
 struct Flight {
-  Json route;  // passed on as it is
+  std::shared_ptr<const Json> route;  // passed on as it is
 };
 using FlightData = std::optional<Flight>;  // nothing when there is no such flight
 

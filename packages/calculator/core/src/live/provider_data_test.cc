@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "text/json.h"
+
 namespace calculator {
 namespace {
 

@@ -1,5 +1,6 @@
 #include "format/money.h"
 #include "live/live.h"
+#include "text/json.h"
 
 namespace calculator {
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "live/live.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "format/money.h"
 #include "live/live.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {
@@ -46,13 +47,13 @@ Result<TextUnitQuantity> stock_price(std::string_view symbol, const StockData& q
   return TextUnitQuantity{TRY(decimal_from_f64(quote->price)), quote->currency};
 }
 
-Json describe_stock(std::string_view symbol, const StockQuote& quote,
-                    const CalculatorConfig& config) {
+JsonText describe_stock(std::string_view symbol, const StockQuote& quote,
+                        const CalculatorConfig& config) {
   Json result = {{"type", "stockQuote"}, {"symbol", quote.symbol.value_or(std::string(symbol))}};
   add(result, "name", quote.name);
   add(result, "exchange", quote.exchange);
   add(result, "time", quote.time);
-  add(result, "chart", quote.chart);
+  if (quote.chart) result["chart"] = **quote.chart;
   if (quote.delayed) result["delayed"] = true;
   if (Json extended = describe_extended(quote, config); !extended.is_null()) {
     result["extended"] = std::move(extended);
@@ -60,7 +61,7 @@ Json describe_stock(std::string_view symbol, const StockQuote& quote,
   if (quote.previous_close) {
     add_change(result, *quote.previous_close, quote.price, quote.currency, config);
   }
-  return result;
+  return json_text(result);
 }
 
 }  // namespace calculator

@@ -5,6 +5,7 @@
 
 #include "context/calculator_config.h"
 #include "live/provider_data.h"
+#include "text/json_text.h"
 #include "value/calc_value.h"
 
 namespace calculator {
@@ -13,7 +14,7 @@ namespace calculator {
 Result<TextUnitQuantity> stock_price(std::string_view symbol, const StockData& quote,
                                      const CalculatorConfig& config);
 /// The quote with its rise or fall, for a line that is one stock and nothing else.
-Json describe_stock(std::string_view symbol, const StockQuote& quote,
-                    const CalculatorConfig& config);
+JsonText describe_stock(std::string_view symbol, const StockQuote& quote,
+                        const CalculatorConfig& config);
 
 }  // namespace calculator

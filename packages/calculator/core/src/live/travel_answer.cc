@@ -2,6 +2,7 @@
 #include "live/answers.h"
 #include "live/travel_estimate.h"
 #include "live/travel_phrase.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {

@@ -2,6 +2,7 @@
 #include "live/answers.h"
 #include "live/weather_result.h"
 #include "live/weather_value.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {

@@ -9,6 +9,7 @@
 
 #include "live/forecast_time.h"
 #include "live/weather_symbol.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {

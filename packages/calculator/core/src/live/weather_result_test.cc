@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "live/forecast_time.h"
+#include "text/json.h"
 
 namespace calculator {
 namespace {

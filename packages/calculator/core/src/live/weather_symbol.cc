@@ -5,18 +5,20 @@
 namespace calculator {
 namespace {
 
-struct Symbol {
+struct ConditionSymbol {
   std::string_view code;
   std::string_view by_day;
   std::string_view by_night;
 
-  constexpr Symbol(std::string_view code, std::string_view by_day, std::string_view by_night)
+  constexpr ConditionSymbol(std::string_view code, std::string_view by_day,
+                            std::string_view by_night)
       : code(code), by_day(by_day), by_night(by_night) {}
-  constexpr Symbol(std::string_view code, std::string_view always) : Symbol(code, always, always) {}
+  constexpr ConditionSymbol(std::string_view code, std::string_view always)
+      : ConditionSymbol(code, always, always) {}
 };
 
 /// The codes are compared as they are; the service spells "lightss..." so.
-constexpr Symbol kSymbols[] = {
+constexpr ConditionSymbol kSymbols[] = {
     {"fair", "mostlyClear", "moon"},
     {"clearsky", "clear", "moon"},
     {"mostlycloudy", "mostlyCloudy", "cloudy"},
@@ -67,7 +69,7 @@ constexpr Symbol kSymbols[] = {
 
 std::string_view weather_symbol(const std::optional<std::string>& condition_code, bool is_night) {
   const std::string_view code = condition_code ? *condition_code : std::string_view();
-  const auto* symbol = std::ranges::find(kSymbols, code, &Symbol::code);
+  const auto* symbol = std::ranges::find(kSymbols, code, &ConditionSymbol::code);
   if (symbol == std::end(kSymbols)) return "cloudy";
   return is_night ? symbol->by_night : symbol->by_day;
 }

@@ -5,6 +5,7 @@
 #include "live/forecast_time.h"
 #include "time/zoned_dates.h"
 #include "units/conversion.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -87,7 +87,7 @@ struct LocaleProfile {
   CalendarId calendar = CalendarId::Gregorian;
   Weekday first_weekday = 1;
   MeasurementSystem measurement_system = MeasurementSystem::Metric;
-  UnitRow temperature_unit = "celsius"_unit;
+  UnitRow temperature_unit = 0;  // set from the tag
   bool euro_symbol_after = false;
 
   char32_t decimal_separator = U'.';

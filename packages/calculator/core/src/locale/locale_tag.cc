@@ -8,6 +8,7 @@
 #include "text/ascii.h"
 #include "text/string_map.h"
 #include "text/words.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

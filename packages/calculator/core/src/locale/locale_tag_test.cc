@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "locale/locale_profile.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

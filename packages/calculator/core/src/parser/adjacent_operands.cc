@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "parser/parser.h"
+#include "units/unit_literal.h"
 #include "value/kind_set.h"
 
 namespace calculator {

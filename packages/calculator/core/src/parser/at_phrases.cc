@@ -4,6 +4,7 @@
 
 #include "parser/phrases/finance.h"
 #include "parser/phrases/sentence.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

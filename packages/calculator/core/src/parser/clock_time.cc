@@ -1,5 +1,6 @@
 // "9:30" and what it can be: a time of day, a duration, or minutes and seconds a kilometer.
 #include "parser/parser.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -10,6 +10,7 @@
 #include "color/spaces.h"
 #include "parser/parser.h"
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 #include "lexer/tokenizer.h"
 #include "parser/parser.h"
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 #include "calendar/date_arithmetic.h"
 #include "parser/parser.h"
 #include "units/convert_value.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -3,6 +3,7 @@
 #include "calendar/calendar_system.h"
 #include "parser/word_rows.h"
 #include "time/zoned_dates.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

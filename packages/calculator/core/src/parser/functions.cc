@@ -6,6 +6,7 @@
 
 #include "parser/parser.h"
 #include "text/string_map.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -6,6 +6,7 @@
 #include "facts/facts.h"
 #include "parser/parser.h"
 #include "units/musical_note.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "parser/parser.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

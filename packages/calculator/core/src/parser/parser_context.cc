@@ -18,6 +18,18 @@ ParserNotes& ParserState::edit_notes() {
   return *notes_;
 }
 
+std::uint32_t WordRun::count() const { return static_cast<std::uint32_t>(ends_.size()); }
+
+std::string_view WordRun::first(std::uint32_t words) const {
+  return std::string_view(text_).substr(0, words == 0 ? 0 : ends_[words - 1]);
+}
+
+void WordRun::append(std::string_view word) {
+  if (!ends_.empty()) text_ += ' ';
+  text_ += word;
+  ends_.push_back(static_cast<std::uint32_t>(text_.size()));
+}
+
 ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& config)
     : tokens_(&tokens), token_count_(static_cast<std::uint32_t>(tokens.size())), config_(&config) {
   const auto has_text = [](const Token& token) {

@@ -50,15 +50,9 @@ class ParserState {
 /// Words that stand side by side, joined by spaces, to look up shorter and shorter beginnings.
 class WordRun {
  public:
-  std::uint32_t count() const { return static_cast<std::uint32_t>(ends_.size()); }
-  std::string_view first(std::uint32_t words) const {
-    return std::string_view(text_).substr(0, words == 0 ? 0 : ends_[words - 1]);
-  }
-  void append(std::string_view word) {
-    if (!ends_.empty()) text_ += ' ';
-    text_ += word;
-    ends_.push_back(static_cast<std::uint32_t>(text_.size()));
-  }
+  std::uint32_t count() const;
+  std::string_view first(std::uint32_t words) const;
+  void append(std::string_view word);
 
  private:
   std::string text_;

@@ -6,6 +6,7 @@
 #include "facts/facts.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

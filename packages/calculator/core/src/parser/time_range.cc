@@ -1,6 +1,7 @@
 // "9:00 to 17:30", "now until 6 pm": the time between two ends.
 #include "parser/dates/intervals.h"
 #include "time/zoned_dates.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

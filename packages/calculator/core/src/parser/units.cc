@@ -7,6 +7,7 @@
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

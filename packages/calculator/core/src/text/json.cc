@@ -68,4 +68,8 @@ std::string write_json(const Json& value) {
 
 JsonText json_text(const Json& value) { return JsonText::raw(write_json(value)); }
 
+Json highlights_to_json(HighlightList pieces) {
+  return Json::parse("[" + std::move(pieces).json() + "]");
+}
+
 }  // namespace calculator

@@ -5,6 +5,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "text/highlight.h"
 #include "text/json_fwd.h"
 #include "text/json_text.h"
 
@@ -14,5 +15,7 @@ namespace calculator {
 /// number that is not finite is written "null".
 std::string write_json(const Json& value);
 JsonText json_text(const Json& value);
+/// A list of objects.
+Json highlights_to_json(HighlightList pieces);
 
 }  // namespace calculator

@@ -20,6 +20,7 @@
 #include <concepts>
 #include <expected>
 #include <map>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -154,8 +155,10 @@ struct JsonReader<double> {
 
 /// Any value, as it is.
 template <>
-struct JsonReader<Json> {
-  static JsonReading<Json> read(const Json& value) { return value; }
+struct JsonReader<std::shared_ptr<const Json>> {
+  static JsonReading<std::shared_ptr<const Json>> read(const Json& value) {
+    return std::make_shared<const Json>(value);
+  }
 };
 
 template <class T>

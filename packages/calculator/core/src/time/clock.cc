@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <mutex>
 #include <optional>
+#include <utility>
 
 #include <absl/time/clock.h>
 
@@ -59,6 +60,14 @@ SystemClock& the_system_clock() {
 }
 
 }  // namespace
+
+ZonedTime Clock::now_in_system_zone() const { return {now(), system_zone()}; }
+CivilDate Clock::today() const { return now_in_system_zone().date(); }
+int Clock::current_year() const { return today().year; }
+
+FixedClock::FixedClock(absl::Time now, TimeZone zone) : now_(now), zone_(std::move(zone)) {}
+absl::Time FixedClock::now() const { return now_; }
+TimeZone FixedClock::system_zone() const { return zone_; }
 
 const Clock& system_clock() { return the_system_clock(); }
 

@@ -14,9 +14,9 @@ class Clock {
   /// The zone that the host has set, else the operating system's.
   virtual TimeZone system_zone() const = 0;
 
-  ZonedTime now_in_system_zone() const { return {now(), system_zone()}; }
-  CivilDate today() const { return now_in_system_zone().date(); }
-  int current_year() const { return today().year; }
+  ZonedTime now_in_system_zone() const;
+  CivilDate today() const;
+  int current_year() const;
 };
 
 /// The machine's clock.
@@ -29,9 +29,9 @@ Result<void> set_system_time_zone(std::string_view name);
 /// Stands still: for tests, and for a line whose second evaluation must see the time of the first.
 class FixedClock final : public Clock {
  public:
-  FixedClock(absl::Time now, TimeZone zone) : now_(now), zone_(zone) {}
-  absl::Time now() const override { return now_; }
-  TimeZone system_zone() const override { return zone_; }
+  FixedClock(absl::Time now, TimeZone zone);
+  absl::Time now() const override;
+  TimeZone system_zone() const override;
 
  private:
   absl::Time now_;

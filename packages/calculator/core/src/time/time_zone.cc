@@ -101,6 +101,9 @@ std::optional<std::string_view> find_zone_name(std::string_view text) {
   return name != names.end() ? std::optional(name->second) : std::nullopt;
 }
 
+TimeZone::TimeZone(Definition definition, std::string_view name)
+    : definition_(std::move(definition)), name_(name) {}
+
 TimeZone TimeZone::fixed(int offset_seconds) { return TimeZone(offset_seconds); }
 
 std::optional<TimeZone> TimeZone::named(std::string_view text) {

@@ -58,8 +58,7 @@ class TimeZone {
   /// Fixed offsets may exceed a day, which absl::TimeZone does not allow.
   using Definition = std::variant<int, absl::TimeZone, std::shared_ptr<const ZoneRule>>;
 
-  explicit TimeZone(Definition definition, std::string_view name = {})
-      : definition_(std::move(definition)), name_(name) {}
+  explicit TimeZone(Definition definition, std::string_view name = {});
 
   Definition definition_ = 0;
   std::string_view name_;

@@ -6,6 +6,7 @@
 
 #include "text/string_map.h"
 #include "units/si_prefix.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

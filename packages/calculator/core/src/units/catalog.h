@@ -8,7 +8,6 @@
 #include <string_view>
 
 #include "decimal/decimal.h"
-#include "units/unit_identifiers.h"
 #include "units/unit_type.h"
 #include "value/unit_ref.h"
 
@@ -45,14 +44,6 @@ enum class MeasurementSystem : std::uint8_t { Metric, UsSystem, UkSystem };
 /// first is found.
 std::span<const Unit> units();
 inline const Unit& unit_at(UnitRow row) { return units()[row]; }
-
-/// The row of a unit that the code names, looked up while compiling: `"meters"_unit`.
-consteval UnitRow operator""_unit(const char* identifier, std::size_t length) {
-  for (UnitRow row = 0; row < kUnitIdentifiers.size(); ++row) {
-    if (kUnitIdentifiers[row] == std::string_view(identifier, length)) return row;
-  }
-  throw "no unit has this identifier";
-}
 
 /// The row that a word or phrase means: symbols, names, plurals, national spellings and prefixed
 /// names, in the order of precedence that find_unit.cc describes.

@@ -1,4 +1,5 @@
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 #include <algorithm>
 

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <utility>
 
+#include "units/unit_literal.h"
+
 namespace calculator {
 namespace {
 

@@ -1,6 +1,7 @@
 #include "units/conversion.h"
 #include "units/convert_value.h"
 #include "units/musical_note.h"
+#include "units/unit_literal.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>

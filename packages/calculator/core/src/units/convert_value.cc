@@ -5,6 +5,7 @@
 
 #include "units/conversion.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

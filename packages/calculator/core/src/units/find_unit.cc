@@ -12,6 +12,7 @@
 #include "text/words.h"
 #include "units/catalog.h"
 #include "units/si_prefix.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

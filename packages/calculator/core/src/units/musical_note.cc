@@ -11,6 +11,7 @@
 
 #include "text/ascii.h"
 #include "units/conversion.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

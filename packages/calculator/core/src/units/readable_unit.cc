@@ -4,6 +4,7 @@
 
 #include "units/conversion.h"
 #include "units/convert_value.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

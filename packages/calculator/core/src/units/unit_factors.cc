@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "units/conversion.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 
 #include "units/convert_value.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

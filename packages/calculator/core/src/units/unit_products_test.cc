@@ -1,4 +1,5 @@
 #include "units/unit_products.h"
+#include "units/unit_literal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 #include "value/calc_value.h"
 
 #include <type_traits>
+#include <utility>
 
 namespace calculator {
 namespace {
@@ -28,6 +29,35 @@ const Decimal* magnitude_field(const CalcValue& value) {
 }  // namespace
 
 CalcValue::CalcValue() = default;
+template <KindOfValue Kind>
+CalcValue::CalcValue(Kind kind) : AnyValue(std::move(kind)) {}
+template CalcValue::CalcValue(Number);
+template CalcValue::CalcValue(Percentage);
+template CalcValue::CalcValue(Multiplier);
+template CalcValue::CalcValue(FlaggedDecimal);
+template CalcValue::CalcValue(MarkedNumber);
+template CalcValue::CalcValue(Pitch);
+template CalcValue::CalcValue(RawString);
+template CalcValue::CalcValue(Color);
+template CalcValue::CalcValue(GpsCoordinates);
+template CalcValue::CalcValue(DegreesMinutesSeconds);
+template CalcValue::CalcValue(Quantity);
+template CalcValue::CalcValue(CompoundQuantity);
+template CalcValue::CalcValue(TextUnitQuantity);
+template CalcValue::CalcValue(UnitRate);
+template CalcValue::CalcValue(TextUnitRate);
+template CalcValue::CalcValue(CurrencyPairRate);
+template CalcValue::CalcValue(Timespan);
+template CalcValue::CalcValue(Laptime);
+template CalcValue::CalcValue(Frametime);
+template CalcValue::CalcValue(Pace);
+template CalcValue::CalcValue(Date);
+template CalcValue::CalcValue(Datespan);
+template CalcValue::CalcValue(NamedDate);
+template CalcValue::CalcValue(Timestamp);
+template CalcValue::CalcValue(Float);
+template CalcValue::CalcValue(BasedInteger);
+template CalcValue::CalcValue(Boolean);
 CalcValue::CalcValue(const CalcValue& other) = default;
 CalcValue::CalcValue(CalcValue&& other) noexcept = default;
 CalcValue& CalcValue::operator=(const CalcValue& other) = default;

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <type_traits>
 #include <variant>
 
 #include "calc_error.h"
@@ -189,11 +190,19 @@ using AnyValue = std::variant<Number, Percentage, Multiplier, FlaggedDecimal, Ma
                               CurrencyPairRate, Timespan, Laptime, Frametime, Pace, Date, Datespan,
                               NamedDate, Timestamp, Float, BasedInteger, Boolean>;
 
-/// One of the kinds above. Copying 27 kinds is much code, which is compiled once, not in every file
-/// that hands a value on.
+template <class T, class Variant>
+inline constexpr bool is_kind_of = false;
+template <class T, class... Kinds>
+inline constexpr bool is_kind_of<T, std::variant<Kinds...>> = (std::is_same_v<T, Kinds> || ...);
+template <class T>
+concept KindOfValue = is_kind_of<T, AnyValue>;
+
+/// One of the kinds above. Making and copying 27 kinds is much code, which is compiled once, not in
+/// every file that hands a value on.
 struct CalcValue : AnyValue {
-  using AnyValue::AnyValue;
   CalcValue();
+  template <KindOfValue Kind>
+  CalcValue(Kind kind);
   CalcValue(const CalcValue& other);
   CalcValue(CalcValue&& other) noexcept;
   CalcValue& operator=(const CalcValue& other);

@@ -5,6 +5,7 @@
 #include "text/string_map.h"
 #include "units/musical_note.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -1,6 +1,7 @@
 // "to" and "in" between times and dates: "9am to 5pm", "today in 3 days", "5pm in Tokyo".
 #include "parser/conversions/readings.h"
 #include "time/zoned_dates.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -3,6 +3,7 @@
 #include "parser/conversions/target.h"
 #include "parser/dates/counting_unit.h"
 #include "units/unit_factors.h"
+#include "units/unit_literal.h"
 #include "units/unit_products.h"
 
 namespace calculator {

@@ -8,6 +8,7 @@
 #include "parser/phrases/sentence.h"
 #include "places/distance.h"
 #include "time/zoned_dates.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

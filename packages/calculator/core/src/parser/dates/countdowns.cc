@@ -3,6 +3,7 @@
 
 #include "parser/dates/intervals.h"
 #include "time/zoned_dates.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "units/catalog.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 

@@ -4,6 +4,7 @@
 
 #include "parser/dates/intervals.h"
 #include "units/convert_value.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 #include "calendar/calendar_system.h"
 #include "parser/dates/counting_unit.h"
 #include "parser/dates/intervals.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

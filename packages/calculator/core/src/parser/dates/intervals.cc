@@ -3,6 +3,7 @@
 
 #include "calendar/work_days.h"
 #include "parser/dates/counting_unit.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -1,6 +1,7 @@
 // "work hours in March": in a period or between dates.
 #include "calendar/work_days.h"
 #include "parser/dates/intervals.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

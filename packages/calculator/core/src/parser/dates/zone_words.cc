@@ -3,6 +3,7 @@
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "time/zone_abbreviation.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

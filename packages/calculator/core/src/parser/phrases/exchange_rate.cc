@@ -1,5 +1,6 @@
 // "exchange rate from USD to EUR", "rate for 2 USD to 3 EUR".
 #include "parser/phrases/sentence.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "parser/phrases/sentence.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -1,5 +1,6 @@
 // Intervals between the timecodes of films and between lap times.
 #include "parser/phrases/sentence.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -2,6 +2,7 @@
 // Rome".
 #include "parser/phrases/sentence.h"
 #include "places/distance.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

@@ -5,6 +5,7 @@
 #include "parser/amounts.h"
 #include "parser/phrases/finance.h"
 #include "parser/phrases/sentence.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {

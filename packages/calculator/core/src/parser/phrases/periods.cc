@@ -3,6 +3,7 @@
 
 #include "parser/dates/counting_unit.h"
 #include "parser/phrases/sentence.h"
+#include "units/unit_literal.h"
 
 namespace calculator {
 namespace {
