@@ -1,16 +1,13 @@
 #include "docminer/give_up.h"
 
-#include <cstdio>
 #include <cstdlib>
 
-#include <fmt/format.h>
+#include "log/print_error.h"
 
 namespace docminer {
 
 void give_up(std::string_view what_happened, std::string_view reason) {
-  // Not printed by the library, which would throw where nobody reads any more.
-  std::fputs(fmt::format("ERROR extraction worker {}: {}\n", what_happened, reason).c_str(),
-             stderr);
+  logging::print_error("ERROR extraction worker {}: {}", what_happened, reason);
   std::_Exit(EXIT_FAILURE);
 }
 

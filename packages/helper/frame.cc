@@ -5,6 +5,7 @@
 
 #include "base/parse_unsigned.h"
 #include "helper/log_pipe.h"
+#include "log/print_error.h"
 
 namespace helper {
 namespace {
@@ -94,7 +95,7 @@ int serve_host(int argument_count, char** arguments, std::string_view component,
   if (result) return 0;
   const std::string text = result.error().with_causes();
   logging::error(kTarget, "Fatal error: " + text);
-  std::fputs(fmt::format("Error: {}\n", text).c_str(), stderr);
+  logging::print_error("Error: {}", text);
   return 1;
 }
 

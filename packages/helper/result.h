@@ -6,8 +6,6 @@
 
 namespace helper {
 
-using ::ErrorChain;
-
 template <class T>
 using Result = std::expected<T, ErrorChain>;
 using Failure = std::unexpected<ErrorChain>;

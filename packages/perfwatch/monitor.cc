@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view kTarget = "perfwatch";
 
-Response fail(const std::string& deed, const helper::ErrorChain& error) {
+Response fail(const std::string& deed, const ErrorChain& error) {
   logging::warn(kTarget, fmt::format("{}: {}", deed, error.on_one_line()));
   return Failed{error.on_one_line()};
 }

@@ -16,7 +16,7 @@ constexpr std::string_view kTarget = "tracetap::recorder";
 constexpr hours kLongestRecording(48);
 constexpr seconds kBetweenSaves(10);
 
-Failed failed(std::string_view what, const helper::ErrorChain& error) {
+Failed failed(std::string_view what, const ErrorChain& error) {
   const std::string text = error.on_one_line();
   logging::warn(kTarget, fmt::format("{}: {}", what, text));
   return {text};
