@@ -145,6 +145,7 @@ TEST(Archive, RefusesWhatBreaksARule) {
   EXPECT_FALSE(decode<bool>(from_hex("02")));
   EXPECT_FALSE(decode<Message>(std::string(64, '\2')));
   EXPECT_FALSE(decode<char32_t>(from_hex("00d80000")));
+  EXPECT_FALSE(decode<std::uint32_t>(""));
   EXPECT_FALSE(decode<std::uint32_t>(from_hex("000000")));
   EXPECT_FALSE(decode<std::uint32_t>(from_hex("0000000000")));
   EXPECT_TRUE(decode<std::uint32_t>(from_hex("ffffffff00000000")));

@@ -106,8 +106,22 @@ constexpr Space visit_fields(T& value, Space space, Visit visit) {
   return space;
 }
 
+/// Whether the list has all that makes up the struct: a member that is missing would never be sent.
+template <Struct T>
+constexpr bool lists_its_members() {
+  Space space = {0, 1};
+  std::apply(
+      [&](auto... field) {
+        (space.add({sizeof(decltype(field_type(field))), alignof(decltype(field_type(field)))}),
+         ...);
+      },
+      fields<T>());
+  return std::is_empty_v<T> || space.padded().size == sizeof(T);
+}
+
 template <Struct T>
 constexpr Space space_behind(Space space) {
+  static_assert(lists_its_members<T>(), "a member is missing in kFields");
   std::apply([&](auto... field) { (space.add(kSpace<decltype(field_type(field))>), ...); },
              fields<T>());
   return space;

@@ -4,6 +4,7 @@
 #include "platform/new_files.h"
 #include "platform/pending_deletions.h"
 #include "platform/services.h"
+#include "platform/standard_streams.h"
 
 namespace {
 
@@ -15,6 +16,7 @@ bool report(const char* what, const platform::Result<void>& result) {
 }  // namespace
 
 int main() {
+  platform::open_standard_streams();
   platform::protect_new_files();  // the services have it from here
   bool is_well = report("pending deletions", platform::carry_out_deletions());
   const auto services = platform::automatic_services();

@@ -248,6 +248,8 @@ TEST_F(AfterUpdate, GoesOnWhenNobodyHoldsTheRegistrationUp) {
   fs::copy_file("/bin/sleep", program);
   const auto user = platform::Child::start({.program = program, .arguments = {"100"}}).value();
   const platform::Child launcher = start_waiting(0x3FFFFF);
+  wait_until_it_listens(launcher);
+  tell(fmt::format("done 0x80073cf3 {} {}", full_name("2.0.0.0"), full_name("2.1.0.0")));
   EXPECT_EQ(launcher.wait({.time = 100ms}), platform::failure(platform::kTimeout));
   user.kill(0);
   EXPECT_EQ(expect_launch(launcher),

@@ -6,6 +6,7 @@
 
 #include "docminer/testing/files.h"
 #include "docminer/testing/launcher.h"
+#include "platform/cpu_time.h"
 #include "tests/cases.h"
 #include "tests/eventually.h"
 #include "tests/fast_clock.h"
@@ -134,6 +135,19 @@ pid_t child_of(pid_t process) {
     return child != 0;
   });
   return child;
+}
+
+TEST_F(HostileFiles, APageThatCrashesTheReaderCostsNoOther) {
+  std::string file = endless_pdf();
+  file.replace(file.find("3 0 R 5 0 R"), 11, "5 0 R 3 0 R");
+  machine_.write("crash.pdf", file);
+  const test::FastClock clock(20);
+  Worker worker = start({"--no-ocr"});
+  worker.send(frame(pdf("crash.pdf").dump()));
+  const pid_t reader = child_of(worker.id());
+  EXPECT_TRUE(test::eventually([&] { return platform::process_cpu_time(reader) > 300ms; }));
+  kill(reader, SIGKILL);
+  EXPECT_EQ(json::parse(worker.receive_frame())["result"]["Ok"]["Pdf"]["text"], "Hello");
 }
 
 TEST_F(HostileFiles, OnlyBackgroundWorkHasALowPriorityAndAllEndsWithTheInput) {

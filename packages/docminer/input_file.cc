@@ -10,7 +10,7 @@ platform::Result<platform::Descriptor> open_input(const std::filesystem::path& p
   if (!allow_download && file_attributes(path).value_or(0) & kElsewhere) {
     return failure(kCloudFileAccessDenied);
   }
-  return open_file(path);
+  return open_file_patiently(path);
 }
 
 }  // namespace docminer

@@ -12,7 +12,7 @@
 #include "docminer/protocol/frames.h"
 #include "platform/cpu_time.h"
 #include "platform/limits.h"
-#include "platform/standard_output.h"
+#include "platform/standard_streams.h"
 
 namespace docminer {
 namespace {
@@ -38,6 +38,7 @@ std::string serve(bool ocr) {
 }  // namespace docminer
 
 int main(int count, char** arguments) {
+  platform::open_standard_streams();
   // Small files can ask for all the memory that there is.
   platform::limit_memory(std::uint64_t{2} << 30);
   platform::leave_no_core_files();

@@ -2,8 +2,10 @@
 #include "hostwarden/logging/init.h"
 #include "log/print_error.h"
 #include "platform/new_files.h"
+#include "platform/standard_streams.h"
 
 int main(int count, char** arguments) {
+  platform::open_standard_streams();
   // What the service makes is relied on with all rights: no other user may write to it.
   platform::protect_new_files();
   // Every command works without a log, too.

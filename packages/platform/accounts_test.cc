@@ -134,6 +134,7 @@ TEST(ActingAs, ChangesWhoseFilesOneThreadMakes) {
     const auto acting = ActingAs::begin(kStranger);
     ASSERT_TRUE(acting);
     EXPECT_EQ(owner_of_new("theirs"), 54'321);
+    EXPECT_EQ(getgroups(0, nullptr), 2) << "none of ours";
     EXPECT_FALSE(Descriptor(open(secret.c_str(), O_RDONLY)));
     acts.set_value();
     EXPECT_EQ(ours.get(), 0);

@@ -7,9 +7,9 @@
 #include <time.h>
 
 #include <system_error>
-#include <thread>
 
 #include "platform/command_line.h"
+#include "platform/thread.h"
 
 extern "C" {  // which the header forgets
 #include <sys/pidfd.h>
@@ -139,6 +139,7 @@ Result<pid_t> spawn(const Start& start) {
   pthread_sigmask(SIG_SETMASK, &before, nullptr);
   if (error == 0) return id;
   if (id > 0) collect_child(id);
+  if (error == EAGAIN) return failure(kNoProcessSlots);
   std::error_code ignored;
   if (start.folder.empty() || is_directory(start.folder, ignored)) {
     return Failure(error_from(error));
@@ -202,13 +203,14 @@ struct Child::State {
 
 Result<Child> Child::start(const Start& start, OnExit on_exit) try {
   const auto state = std::make_shared<State>(TRY(ChildProcess::start(start)));
-  std::thread([state, on_exit = std::move(on_exit)] {
+  const auto collect = [state, on_exit = std::move(on_exit)] {
     state->exit_code = state->process.collect();
     state->ended.set();
     if (on_exit) on_exit(state->exit_code);
-  }).detach();
+  };
+  TRY(start_thread(collect)).detach();  // or the child goes, too
   return Child(state);
-} catch (const std::system_error& error) {  // no more threads or descriptors: the child goes, too
+} catch (const std::system_error& error) {  // no more descriptors
   return Failure(error_from(error.code().value()));
 }
 

@@ -16,11 +16,13 @@ namespace {
 Result<Descriptor> open_plain(const std::filesystem::path& path, int flags) {
   // The system would open the file whose name ends there.
   if (path.native().find('\0') != std::string::npos) return failure(kInvalidParameter);
-  Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY | flags));
-  if (!file) return last_failure();
+  // Only looked at, since to open a pipe or a device does something.
+  const Descriptor place(open(path.c_str(), O_PATH | O_CLOEXEC | (flags & O_NOFOLLOW)));
   struct stat status;
-  if (fstat(file.number(), &status) != 0) return last_failure();
+  if (!place || fstat(place.number(), &status) != 0) return last_failure();
   if (!S_ISREG(status.st_mode)) return failure(kAccessDenied);
+  Descriptor file(open(path_of(place).c_str(), O_RDONLY | O_CLOEXEC | (flags & O_NONBLOCK)));
+  if (!file) return last_failure();
   return file;
 }
 
@@ -35,10 +37,16 @@ Result<std::uint32_t> file_attributes(const std::filesystem::path& path) {
   return static_cast<std::uint32_t>(std::strtoul(number, nullptr, 0));
 }
 
-Result<Descriptor> open_file(const std::filesystem::path& path) { return open_plain(path, 0); }
+Result<Descriptor> open_file(const std::filesystem::path& path) {
+  return open_plain(path, O_NONBLOCK);
+}
+
+Result<Descriptor> open_file_patiently(const std::filesystem::path& path) {
+  return open_plain(path, 0);
+}
 
 Result<std::string> read_file(const std::filesystem::path& path, std::size_t most) {
-  const Descriptor file = TRY(open_plain(path, O_NOFOLLOW));
+  const Descriptor file = TRY(open_plain(path, O_NOFOLLOW | O_NONBLOCK));
   const std::uint64_t size = file_size(file);
   if (size > most) return failure(kFileTooLarge);
   std::string content(size, '\0');

@@ -25,8 +25,11 @@ enum FileAttribute : std::uint32_t {
 /// a number; 0 where nothing is noted.
 Result<std::uint32_t> file_attributes(const std::filesystem::path& path);
 
-/// Opens a plain file for reading. Others are refused: reading a pipe could take for ever.
+/// Opens a plain file for reading. Others are refused: reading a pipe could take for ever. So is one
+/// that somebody holds a lease on, who could keep us waiting.
 Result<Descriptor> open_file(const std::filesystem::path& path);
+/// Waits for whoever holds a lease on the file, as other readers do.
+Result<Descriptor> open_file_patiently(const std::filesystem::path& path);
 
 /// A whole plain file of up to `most` bytes. A link to one is refused as well.
 Result<std::string> read_file(const std::filesystem::path& path, std::size_t most);

@@ -36,7 +36,7 @@ Result<ForkedProcess> ForkedProcess::start(const std::function<void(Descriptor)>
   keep_ended_children();
   const pid_t parent = getpid();
   const pid_t id = fork();
-  if (id < 0) return last_failure();
+  if (id < 0) return errno == EAGAIN ? failure(kNoProcessSlots) : last_failure();
   if (id == 0) {
     ours = Descriptor();
     live(parent, std::move(its), work);

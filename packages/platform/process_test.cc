@@ -45,11 +45,13 @@ TEST(Process, IsTheOneThatConnected) {
 
   const pid_t gone = fork();
   if (gone == 0) _exit(MessagePipe::connect("test") ? 0 : 1);
+  const auto held = Process::open(gone).value();
   waitpid(gone, nullptr, 0);
   const auto ours = server.accept();
   ASSERT_EQ(test::start_with_id(gone), gone);
   EXPECT_TRUE(Process::open(gone));
   EXPECT_EQ(Process::behind(ours->descriptor()).error().code, kInvalidParameter);
+  EXPECT_EQ(image_of(held).error().code, kInvalidParameter);
   kill(gone, SIGKILL);
   waitpid(gone, nullptr, 0);
 }

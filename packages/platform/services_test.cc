@@ -9,6 +9,21 @@
 namespace platform {
 namespace {
 
+TEST(Services, StopWhenTheyHaveEnded) {
+  const test::Machine machine;
+  create_service("deaf", {.image_path = "/bin/sleep 100"}).value();
+  start_service("deaf").value();
+  stop_service("deaf").value();
+  EXPECT_EQ(query_service("deaf")->state, ServiceState::Stopping);
+  delete_service("deaf").value();
+  EXPECT_EQ(create_service("deaf", {}).error().code, kServiceMarkedForDelete);
+
+  create_service("silent", {.image_path = "/bin/true"}).value();
+  start_service("silent").value();
+  while (query_service("silent")->state != ServiceState::Stopped) usleep(1'000);
+  EXPECT_EQ(query_service("silent")->exit_code, kProcessAborted);
+}
+
 TEST(Services, AreThereForOtherUsersWhileTheyChange) {
   if (geteuid() != 0) GTEST_SKIP() << "takes two users";
   const test::Machine machine;

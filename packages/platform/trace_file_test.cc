@@ -57,8 +57,12 @@ TEST(TraceFile, TakesNoHalfEvent) {
   signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &little);
   const auto added = append_event(trace, event);
+  const rlimit less = {500, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &less);
+  const auto copied = rewrite_trace(trace, machine.folder() / "copy", [](auto&) { return true; });
   setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_EQ(added.error().code, kFileTooLarge);
+  EXPECT_EQ(copied, failure(kFileTooLarge));
 
   event.id = 2;
   append_event(trace, event).value();

@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include "tests/machine.h"
@@ -42,6 +44,15 @@ TEST(CaptureFolder, IsTheUsersOwn) {
   EXPECT_EQ(write(theirs / "half", "none/b"),
             "The system cannot find the file specified. (0x80070002)");
   EXPECT_FALSE(exists(theirs / "half"));
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit little = {3, before.rlim_max};
+  signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &little);
+  const std::string full = write(theirs / "full", "b");
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(full, "The file size exceeds the limit allowed and cannot be saved. (0x800700DF)");
+  EXPECT_FALSE(exists(theirs / "full"));
   // What stands there already isn't written to.
   EXPECT_EQ(write(theirs / "twice", "a"),
             "Cannot create a file when that file already exists. (0x800700B7)");

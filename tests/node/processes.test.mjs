@@ -103,6 +103,7 @@ test('a child is started once, or stopped before', async () => {
   let told;
   const exit = new Promise((resolve) => (told = resolve));
   const started = startProcess(handle, (...event) => told(event));
+  for (const end = Date.now() + 50; Date.now() < end; ); // it ends before anybody watches
   const busy = [
     'InvalidArg',
     'The same native value cannot be borrowed mutably while another borrow is active',

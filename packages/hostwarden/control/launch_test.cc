@@ -12,6 +12,7 @@
 #include "hostwarden/control/helper_arguments.h"
 #include "log/event.h"
 #include "platform/accounts.h"
+#include "platform/files.h"
 #include "tests/cases.h"
 #include "tests/launcher.h"
 #include "tests/machine.h"
@@ -165,6 +166,18 @@ TEST_F(Launching, NeedsAUserWhoMayAdministerTheMachine) {
   EXPECT_EQ(std::get<Failed>(reply).kind, SpawnError::NotElevatable);
   EXPECT_EQ(std::get<Failed>(reply).detail,
             "the console user has no elevated linked token (standard account, or UAC disabled)");
+
+  // A user whom the machine doesn't know is in the group of his number, and 27 is `sudo`.
+  const auto administrator = platform::Account::of(27);
+  const test::Launcher theirs(package_ / "Kestrix.exe", &administrator);
+  const ControlReply launched = ask(theirs, {UiAccessHelper, {std::to_string(theirs.id()), "1"}});
+  ASSERT_TRUE(std::holds_alternative<Launched>(launched)) << std::get<Failed>(launched).detail;
+  const auto helper = static_cast<pid_t>(std::get<Launched>(launched).process);
+  EXPECT_EQ(platform::account_of(platform::Process::open(helper).value())->user, 27);
+  EXPECT_EQ(arguments_of(static_cast<std::uint32_t>(helper)).size(), 2u);  // then both are there
+  EXPECT_TRUE(
+      platform::read_kernel_file(fmt::format("/proc/{}/environ", helper)).starts_with("PATH="));
+  test::end(helper);
 }
 
 TEST_F(Launching, DoesNotTakeAStrangerForTheScanner) {

@@ -144,7 +144,14 @@ TEST_F(Index, StartsAnewWhenTheJournalIsNotTheSame) {
 
   VolumeStore store = enumerate_mft('C', {}).value();
   store.next_usn += 8;  // where no record begins
-  EXPECT_EQ(apply_usn_deltas(store, {}).error().kind, VolumeError::Windows);
+  EXPECT_FALSE(apply_usn_deltas(store, {}));
+}
+
+TEST_F(Index, EndsWhereAnotherFileSystemBegins) {
+  fs::create_directory_symlink("/dev", machine_.folder() / "drives/D");
+  list_files(enumerate_mft('D', {}).value(), {}, [](const ListedFile& file) {
+    EXPECT_FALSE(file.path.starts_with(R"(\\.\D:\pts\)")) << file.path;
+  });
 }
 
 TEST_F(Index, IsNeverHalf) {

@@ -71,6 +71,7 @@ TEST_F(Snapshot, LeavesChangesPendingUntilTheyAreSaved) {
 
 TEST_F(Snapshot, KeepsTheOldFileWhereThereIsNoRoomForANewOne) {
   ASSERT_TRUE(persist_snapshot({}));
+  EXPECT_EQ(std::filesystem::status(path_).permissions(), std::filesystem::perms(0600));
   rlimit limit;
   getrlimit(RLIMIT_FSIZE, &limit);
   const rlimit little = {.rlim_cur = 40, .rlim_max = limit.rlim_max};
