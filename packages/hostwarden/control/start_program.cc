@@ -1,5 +1,8 @@
 #include "hostwarden/control/start_program.h"
 
+#include <map>
+#include <mutex>
+
 #include <fmt/format.h>
 
 #include "platform/accounts.h"
@@ -14,15 +17,37 @@ std::unexpected<Failed> failed(SpawnError kind, std::string_view what,
       Failed{kind, fmt::format("{}: {}", what, platform::with_result_code(error))});
 }
 
+constexpr int kMostHelpersOfUser = 32;  // a launcher needs five
+
+platform::Result<pid_t> start_for(uid_t user, const platform::Start& start) {
+  static std::mutex mutex;
+  static auto& running = *new std::map<uid_t, int>;  // helpers may outlast the end of `main`
+  const auto leave = [user](std::uint32_t) {
+    const std::lock_guard lock(mutex);
+    --running[user];
+  };
+  {
+    const std::lock_guard lock(mutex);
+    if (running[user] == kMostHelpersOfUser) return platform::failure(platform::kNoProcessSlots);
+    ++running[user];
+  }
+  const auto child = platform::Child::start(start, leave);
+  if (child) return child->id();
+  leave(0);
+  return platform::Failure(child.error());
+}
+
 }  // namespace
 
 std::expected<pid_t, Failed> start_as_service(const VerifiedFile& program,
-                                              std::vector<std::string> arguments) {
-  const auto child = platform::Child::start(
+                                              std::vector<std::string> arguments,
+                                              const Caller& client) {
+  const auto process = start_for(
+      client.user,
       {.program = program.path(), .image = &program.file(), .arguments = std::move(arguments)});
-  if (child) return child->id();
+  if (process) return *process;
   return failed(SpawnError::SpawnFailed, "CreateProcessW failed for " + program.path().native(),
-                child.error());
+                process.error());
 }
 
 std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
@@ -43,14 +68,14 @@ std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
                "the console user has no elevated linked token (standard account, "
                "or UAC disabled)"});
   }
-  const auto child = platform::Child::start({.program = program.path(),
-                                             .image = &program.file(),
-                                             .arguments = std::move(arguments),
-                                             .environment = user->environment(),
-                                             .account = &*user});
-  if (child) return child->id();
+  const auto process = start_for(client.user, {.program = program.path(),
+                                               .image = &program.file(),
+                                               .arguments = std::move(arguments),
+                                               .environment = user->environment(),
+                                               .account = &*user});
+  if (process) return *process;
   return failed(SpawnError::SpawnFailed,
-                "CreateProcessAsUserW failed for " + program.path().native(), child.error());
+                "CreateProcessAsUserW failed for " + program.path().native(), process.error());
 }
 
 }  // namespace hostwarden

@@ -73,6 +73,13 @@ TEST(VerifiedFile, IsSoonKnownToBeNone) {
   fs::resize_file(program, 1LL << 42);
   EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x800b0100");
 
+  // Whoever has to stop doesn't read on.
+  fs::resize_file(program, 1LL << 30);
+  platform::Event stop;
+  stop.set();
+  EXPECT_EQ(VerifiedFile::open(program, &stop).error(),
+            "WinVerifyTrust failed with status 0x800703e3");
+
   const fs::path signature = program.native() + ".p7s";
   fs::resize_file(program, 1000);
   fs::remove(signature);
