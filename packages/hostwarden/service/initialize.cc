@@ -131,13 +131,15 @@ ServiceResult<void> initialize_service() {
   const fs::path copy = program.native() + ".new";
   const auto now = std::chrono::system_clock::now().time_since_epoch().count();
   setenv(kUnwatchedSince, fmt::to_string(now).c_str(), 0);  // unless the old service knows better
-  TRY(make_folder(folder));
   // Of two installations at the same time the second finds what the first has finished.
   const auto lock = platform::lock_folder(*programs);
   if (!lock) return fs_failure(lock.error());
 
+  TRY(make_folder(folder));
   const auto installed = install(program, copy);
   if (!installed) {
+    // Updates come while nobody looks at standard error.
+    logging::error(kServiceLog, "Failed to initialize service", {installed.error().field()});
     std::error_code ignored;
     fs::remove(copy, ignored);
     fs::remove(folder, ignored);  // if nothing else is in it
