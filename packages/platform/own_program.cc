@@ -38,12 +38,11 @@ Result<void> copy_own_program(const fs::path& copy) {
 }
 
 std::vector<std::string> environment_with(std::vector<std::string> variables) {
-  const std::size_t count = variables.size();
+  const std::vector<std::string> changed = variables;
   for (char** variable = environ; *variable; ++variable) {
     const std::string_view own = *variable;
     const std::string_view name = own.substr(0, own.find('=') + 1);
-    if (std::none_of(variables.begin(), variables.begin() + static_cast<std::ptrdiff_t>(count),
-                     [&](const std::string& other) { return other.starts_with(name); })) {
+    if (std::ranges::none_of(changed, [&](const auto& other) { return other.starts_with(name); })) {
       variables.emplace_back(own);
     }
   }
