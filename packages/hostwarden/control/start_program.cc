@@ -19,6 +19,7 @@ std::unexpected<Failed> failed(SpawnError kind, std::string_view what,
 
 constexpr int kMostHelpersOfUser = 32;  // a launcher needs five
 
+/// Fails for a user who has so many already.
 platform::Result<pid_t> start_for(uid_t user, const platform::Start& start) {
   static std::mutex mutex;
   static auto& running = *new std::map<uid_t, int>;  // helpers may outlast the end of `main`

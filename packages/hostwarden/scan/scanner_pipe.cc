@@ -47,7 +47,7 @@ std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) 
       logging::info(kScannerLog, "Scanner idle; exiting");
       return {};
     }
-    if (news[1].revents) (void)update->wait({});
+    if (news[1].revents) (void)update->wait({});  // or it would be told again
     if (!news[0].revents) continue;
     auto client = server->accept({.time = milliseconds(0)});
     if (!client) {
