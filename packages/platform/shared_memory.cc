@@ -14,7 +14,7 @@ std::filesystem::path shared_memory_link(std::string_view name) {
 }
 
 Result<void*> map_shared_memory(const char* link, std::size_t size) {
-  // A link that its maker left behind can lead to anything by now, and to open that may do
+  // What a dead maker left can lead to anything by now, and to open a pipe or device does
   // something.
   struct stat status;
   if (stat(link, &status) != 0) return last_failure();

@@ -1,8 +1,7 @@
-// Memory that several processes see. `memory/NAME` in the machine folder leads to it: a link such
-// as
-// `/proc/PID/fd/N` to what `memfd_create` made, sealed against shrinking. So it is there as long as
-// its maker, and none of it can go missing, neither cut off nor for want of room on a disk: whoever
-// touched that would be killed.
+// Memory that several processes see. `memory/NAME` in the machine folder is a link to it, such as
+// `/proc/PID/fd/N`. Its maker got it from `memfd_create` and sealed it against shrinking. So it
+// goes with its maker, and until then no part of it can be cut off, or be missing because a disk is
+// full: touching such a part would kill a process.
 #pragma once
 
 #include <filesystem>
@@ -14,8 +13,8 @@ namespace platform {
 
 std::filesystem::path shared_memory_link(std::string_view name);
 
-/// Maps the first `size` bytes. Fails with `kAccessDenied` where fewer are certain to stay. Takes
-/// nothing from the heap.
+/// Maps the first `size` bytes. Fails with `kAccessDenied` where there are fewer, or could be.
+/// Takes nothing from the heap.
 Result<void*> map_shared_memory(const char* link, std::size_t size);
 void unmap_shared_memory(void* memory, std::size_t size);
 
