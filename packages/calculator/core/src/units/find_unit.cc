@@ -173,10 +173,10 @@ std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier) {
 std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator) {
   std::string symbol(unit_at(numerator).symbol);
   symbol.append("/").append(unit_at(denominator).symbol);
-  return unit_alias_lookup(symbol);
+  return find_unit_by_symbol(symbol);
 }
 
-std::optional<UnitRow> unit_alias_lookup(std::string_view symbol) {
+std::optional<UnitRow> find_unit_by_symbol(std::string_view symbol) {
   return find_in(names().symbols, symbol);
 }
 
