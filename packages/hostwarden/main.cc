@@ -8,6 +8,7 @@ int main(int count, char** arguments) {
   platform::open_standard_streams();
   // What the service makes is relied on with all rights: no other user may write to it.
   platform::protect_new_files();
+  platform::survive_size_limit();
   // Every command works without a log, too.
   [[maybe_unused]] const auto logged = hostwarden::init_logging();
   const std::vector<std::string> words(arguments + std::min(count, 1), arguments + count);

@@ -103,8 +103,8 @@ TEST_F(ServiceTest, IsReplacedWhileOthersStartIt) {
 TEST_F(ServiceTest, GoesOnWhereAnUpdateFindsNoRoom) {
   EXPECT_EQ(run("initialize"), 0);
   EXPECT_TRUE(becomes("Running"));
-  const std::string script = fmt::format("trap '' XFSZ; ulimit -f 1000; exec \"{}\" initialize",
-                                         test::finished("hostwarden").native());
+  const std::string script =
+      fmt::format("ulimit -f 1000; exec \"{}\" initialize", test::finished("hostwarden").native());
   EXPECT_TRUE(test::run("/bin/sh", {"-c", script})
                   .errors.starts_with("Error: Filesystem error: The file size exceeds the limit"));
   EXPECT_EQ(state(), "Running");
