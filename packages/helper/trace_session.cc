@@ -13,7 +13,7 @@ Result<TraceSession> TraceSession::start(std::string name, const platform::Trace
 }
 
 TraceSession::~TraceSession() {
-  if (!session_ || platform::has_stopped(session_)) return;
+  if (!session_ || has_stopped()) return;
   if (const auto stopped = stop_trace_session(name_); !stopped) {
     logging::warn("helper", fmt::format("{}: {}", keeping_, stopped.error().on_one_line()));
   }

@@ -18,6 +18,8 @@ class TraceSession {
   ~TraceSession();
 
   const std::string& name() const { return name_; }
+  /// Whether somebody else has stopped it.
+  bool has_stopped() const { return platform::has_stopped(session_); }
 
  private:
   TraceSession(platform::Descriptor session, std::string name, std::string keeping)

@@ -42,6 +42,12 @@ Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& 
   return written;
 }
 
+Result<void> write_events(const std::filesystem::path& trace, std::span<const TraceEvent> events) {
+  std::string records;
+  for (const TraceEvent& event : events) records += TRY(record_of(event));
+  return write_all(TRY(open_trace(trace, O_WRONLY | O_CREAT | O_TRUNC)), records);
+}
+
 Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {
   return TraceReader(TRY(open_trace(trace, O_RDONLY)));
 }
@@ -83,22 +89,20 @@ Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesys
   return write_all(output, records);
 }
 
-Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
-                         std::uint64_t most) {
+Result<bool> add_newest(const std::filesystem::path& from, const std::filesystem::path& to,
+                        std::uint64_t most) {
   const MappedFile trace = TRY(MappedFile::open(from));
   const std::string_view bytes = trace.bytes();
   const auto behind = [&](std::size_t event) {
     if (bytes.size() - event < kLengthSize) return bytes.size();
     return std::min(event + kLengthSize + read_at<std::uint32_t>(bytes, event), bytes.size());
   };
-  const std::size_t header_size = behind(0);
-  std::size_t newest = header_size;
+  const std::size_t first = behind(0);
+  std::size_t newest = first;
   while (bytes.size() - newest > most) newest = behind(newest);
 
-  const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
-  TRY(write_all(output, bytes.substr(0, header_size)));
-  TRY(write_all(output, bytes.substr(newest)));
-  return newest == header_size;
+  TRY(write_all(TRY(open_trace(to, O_WRONLY | O_APPEND)), bytes.substr(newest)));
+  return newest == first;
 }
 
 }  // namespace platform

@@ -12,6 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr std::chrono::seconds kPatience(5);
+
 TEST(TraceSession, KeepsTheNewestEvents) {
   const test::Machine machine;
   const fs::path trace = machine.folder() / "traces/s/events", file = machine.folder() / "copy";
@@ -20,7 +22,7 @@ TEST(TraceSession, KeepsTheNewestEvents) {
     append_event(trace, {.id = id, .payload = std::vector<std::uint8_t>(900)}).value();
   };
   const auto ids_after_flush = [&] {
-    flush_trace_session("s", file).value();
+    flush_trace_session("s", file, kPatience).value();
     TraceReader reader = TraceReader::open(file).value();
     EXPECT_EQ(reader.next().value()->provider, kTraceEvents);
     std::vector<std::uint16_t> ids;
@@ -48,7 +50,7 @@ TEST(TraceSession, MissesNothingWhileItIsSaved) {
   });
   std::uint16_t last = 0;
   while (last < kLast) {
-    flush_trace_session("s", file).value();
+    flush_trace_session("s", file, kPatience).value();
     TraceReader reader = TraceReader::open(file).value();
     (void)reader.next();  // what describes the trace
     last = 0;

@@ -91,7 +91,8 @@ Result<Sessions> start_sessions(const Launcher& launcher) {
 
 Result<std::uint32_t> take_snapshot(const std::string& session, const std::filesystem::path& file) {
   TRY(check_lengths(session, file.native()));
-  TRY(attempt(platform::flush_trace_session(session, file)));
+  constexpr std::chrono::seconds kPatience(5);  // with other programs that hold the recording
+  TRY(attempt(platform::flush_trace_session(session, file, kPatience)));
   return attempt(platform::trace_events_lost(session));
 }
 

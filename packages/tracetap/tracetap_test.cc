@@ -91,7 +91,7 @@ TEST(Tracetap, SavesWhatIsNotPrivate) {
             "020000000300000070110100000000000000000000000000");
   ask<SaveTooSoon>(host, request);
   EXPECT_TRUE(fs::is_empty(machine.folder() / "ProgramFiles"));
-  EXPECT_NE(test::content_of(traces / kOurs[1] / "events").find(password), std::string::npos);
+  EXPECT_NE(test::content_of(traces / kOurs[1] / "running").find(password), std::string::npos);
 
   const fs::path capture = captures / "000102030405060708090a0b0c0d0e0f";
   for (const char* file : {"kernel.etl.zst", "javascript.etl.zst"}) {
