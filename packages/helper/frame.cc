@@ -79,9 +79,8 @@ Result<void> write_response(platform::MessagePipe& pipe,
   if (!archive || archive->size() > kLargestMessage) {
     return Failure("the response doesn't fit into a message");
   }
-  if (const auto written = pipe.write(*archive); !written) {
-    return Failure(pipe_error(written.error()));
-  }
+  const auto written = pipe.write(*archive, {.stop = &platform::end_request()});
+  if (!written) return Failure(pipe_error(written.error()));
   return {};
 }
 

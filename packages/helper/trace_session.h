@@ -30,6 +30,10 @@ class TraceSession {
   std::string keeping_;
 };
 
+/// The names of sessions tell whose they are: behind a prefix stand the process ids of the launcher
+/// and, for some, of the helper, as in "1234-5678". None where `name` doesn't fit.
+std::vector<std::uint32_t> owners_of(std::string_view name, std::string_view prefix);
+
 /// One that somebody else has stopped is as good.
 Result<void> stop_trace_session(const std::string& name);
 

@@ -7,7 +7,6 @@
 #include <thread>
 
 namespace platform {
-namespace {
 
 using std::chrono::milliseconds, std::chrono::steady_clock;
 
@@ -22,8 +21,6 @@ Result<void> wait_for_lock(const Descriptor& file, std::optional<milliseconds> m
   }
   return {};
 }
-
-}  // namespace
 
 Result<Descriptor> lock_file(const std::filesystem::path& file, std::optional<milliseconds> most) {
   while (true) {

@@ -11,8 +11,11 @@
 
 namespace platform {
 
+/// Waits until no other program has the lock on a file. Fails with `kTimeout` after `most`.
+Result<void> wait_for_lock(const Descriptor& file, std::optional<std::chrono::milliseconds> most);
+
 /// Opens a file, which is made if it is missing, as soon as no other program has its lock. Whoever
-/// replaces the file has to hold the lock. Fails with `kTimeout` after `most`.
+/// replaces the file has to hold the lock.
 Result<Descriptor> lock_file(const std::filesystem::path& file,
                              std::optional<std::chrono::milliseconds> most = std::nullopt);
 

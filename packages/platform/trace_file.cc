@@ -62,6 +62,7 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
         auto event = archive::decode<TraceEvent>(unread.substr(kLengthSize, length));
         if (!event) return failure(kInvalidData);
         position_ += kLengthSize + length;
+        if (first_size_ == 0) first_size_ = kLengthSize + length;
         return event;
       }
     }
@@ -71,6 +72,17 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
     buffer_.erase(0, std::exchange(position_, 0));
     buffer_.append(more, size);
   }
+}
+
+Result<void> TraceReader::drain(const std::function<void(const TraceEvent&)>& show) {
+  const Descriptor file = TRY(open_trace(path_of(file_), O_RDWR));
+  if (!wait_for_lock(file, std::chrono::milliseconds(100))) return {};
+  while (const auto event = TRY(next())) show(*event);
+  if (ftruncate(file.number(), first_size_) != 0) return last_failure();
+  lseek(file_.number(), first_size_, SEEK_SET);
+  buffer_.clear();
+  position_ = 0;
+  return {};
 }
 
 Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,

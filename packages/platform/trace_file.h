@@ -123,12 +123,17 @@ class TraceReader {
   Result<std::optional<TraceEvent>> next();
   const Descriptor& file() const { return file_; }
 
+  /// Shows the events that are left, and takes all but the first out of the file. If others keep on
+  /// writing, it does nothing.
+  Result<void> drain(const std::function<void(const TraceEvent&)>& show);
+
  private:
   explicit TraceReader(Descriptor file) : file_(std::move(file)) {}
 
   Descriptor file_;
   std::string buffer_;
-  std::size_t position_ = 0;  // in the buffer
+  std::size_t position_ = 0;      // in the buffer
+  std::uint32_t first_size_ = 0;  // in the file, of the first event
 };
 
 /// Writes those events of a trace that `keep` answers for into a new one, as it leaves them.

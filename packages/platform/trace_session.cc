@@ -148,10 +148,13 @@ Result<TraceReader> open_trace_session(const std::string& name) {
 Result<void> follow_trace(TraceReader& trace, const Event& stop,
                           const std::function<void(const TraceEvent&)>& show) {
   FileWatch watch = TRY(FileWatch::open(path_of(trace.file())));
+  std::error_code gone;
+  const std::uint64_t room = room_of(fs::read_symlink(path_of(trace.file()), gone).parent_path());
   while (true) {
     const bool is_last_look = has_stopped(trace.file());
     while (const auto event = TRY(trace.next())) show(*event);
     if (is_last_look) return {};
+    if (file_size(trace.file()) > room) TRY(trace.drain(show));
     TRY(watch.wait({.stop = &stop}));
   }
 }

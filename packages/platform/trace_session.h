@@ -64,6 +64,8 @@ Result<void> flush_trace_session(const std::string& name, const std::filesystem:
 /// The events of a session, from its first.
 Result<TraceReader> open_trace_session(const std::string& name);
 /// Shows events as they come, until the session stops. Fails with `kAborted` when called off.
+/// Events that were shown go when the buffers are full of them, so only one program can follow a
+/// trace.
 Result<void> follow_trace(TraceReader& trace, const Event& stop,
                           const std::function<void(const TraceEvent&)>& show);
 

@@ -1,5 +1,6 @@
 // The program as the launcher uses it, on a machine whose processes are real.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 
@@ -214,6 +215,29 @@ TEST(Tracetap, StopsSessionsThatOthersLeft) {
   staying.insert(staying.end(), kOurs.begin(), kOurs.end());
   std::ranges::sort(staying);
   EXPECT_EQ(sessions(), staying);
+}
+
+TEST(Tracetap, StartsAnewWhatOthersStopped) {
+  const test::Machine machine;
+  test::HelperHost host("Tracetap");
+  ask<Done>(host, kForLong);
+  platform::stop_trace_session(kOurs[0]).value();
+  EXPECT_FALSE(ask<Status>(host, RecordingStatus{}).deadline);
+  ask<Done>(host, kForLong);
+  EXPECT_EQ(sessions(), kOurs);
+}
+
+TEST(Tracetap, NeedsAThread) {
+  const test::Machine machine;
+  rlimit before;
+  getrlimit(RLIMIT_STACK, &before);
+  const rlimit endless = {rlim_t{1} << 47, before.rlim_max};  // more than there are addresses
+  setrlimit(RLIMIT_STACK, &endless);
+  test::HelperHost host("Tracetap");
+  setrlimit(RLIMIT_STACK, &before);
+  EXPECT_EQ(host.close(), 101);
+  host.expect_log(
+      {"error: Fatal error: No more threads can be created in the system. (0x800700A4)"});
 }
 
 TEST(Tracetap, LeavesTheSessionsOfItsSuccessor) {
