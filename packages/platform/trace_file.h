@@ -123,8 +123,8 @@ class TraceReader {
   Result<std::optional<TraceEvent>> next();
   const Descriptor& file() const { return file_; }
 
-  /// Shows the events that are left, and takes all but the first out of the file. If others keep on
-  /// writing, it does nothing.
+  /// Shows the events that are left, and takes all but the first out of the file. Does nothing while
+  /// another program holds the file.
   Result<void> drain(const std::function<void(const TraceEvent&)>& show);
 
  private:

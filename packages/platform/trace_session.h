@@ -1,6 +1,6 @@
 // Running traces. A session is a folder `traces/NAME` of the machine folder:
 //   events     the trace, which grows; whoever has something to report appends to it
-//   running    events that tell what ran when somebody last had the machine report it
+//   running    more events: what ran when somebody last had the machine report it
 //   settings   how many bytes its buffers hold, how it was started, and whose events it wants
 //   lost       how many events it could not take; without the file none
 // It goes on until somebody stops it, also without the program that started it.
@@ -64,8 +64,7 @@ Result<void> flush_trace_session(const std::string& name, const std::filesystem:
 /// The events of a session, from its first.
 Result<TraceReader> open_trace_session(const std::string& name);
 /// Shows events as they come, until the session stops. Fails with `kAborted` when called off.
-/// Events that were shown go when the buffers are full of them, so only one program can follow a
-/// trace.
+/// When its buffers are full, they are emptied: a session has one follower.
 Result<void> follow_trace(TraceReader& trace, const Event& stop,
                           const std::function<void(const TraceEvent&)>& show);
 

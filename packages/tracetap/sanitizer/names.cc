@@ -48,6 +48,7 @@ std::string function_name(std::string_view name) {
     if (separator == script.npos || script[separator] == ' ') continue;
     const std::string_view start = script.substr(0, separator);  // a scheme or drive, or nothing
     if (!start.empty() && !start.contains(':')) continue;
+    if (start.starts_with("node:")) continue;  // the runtime's own folders are nobody's
 
     const std::size_t last_letter = script.find_last_not_of("0123456789:");
     const std::size_t end = std::min(script.find(':', last_letter + 1), script.size());

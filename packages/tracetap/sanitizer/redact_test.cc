@@ -61,6 +61,7 @@ TEST(Redact, KeepsOfTextsWhatTellsNothingOfPeople) {
       {"MethodName", "JS:~a/b c d/e app.js:1:20", "JS:~a/b c d/e app.js:1:20"},
       {"MethodName", "JS:*get x /home/ann b/#1;2.js:1:20", "JS:*get x #1;2.js:1:20"},
       {"MethodName", "JS:*x C:\\Users\\Ann B\\a.js:1:20", "JS:*x a.js:1:20"},
+      {"MethodName", "JS:*x node:internal/url:1:20", "JS:*x node:internal/url:1:20"},
       {"MethodName", "JS:*x https://h/a.js?id=x7:1:20", "JS:*x a.js:1:20"},
       {"PackageFullName", "Äpp_1.0.0.0_x64__0123456789abc", "Äpp_1.0.0.0_x64__0123456789abc"},
   };
