@@ -105,15 +105,19 @@ Result<bool> add_newest(const std::filesystem::path& from, const std::filesystem
                         std::uint64_t most) {
   const MappedFile trace = TRY(MappedFile::open(from));
   const std::string_view bytes = trace.bytes();
-  const auto behind = [&](std::size_t event) {
-    if (bytes.size() - event < kLengthSize) return bytes.size();
-    return std::min(event + kLengthSize + read_at<std::uint32_t>(bytes, event), bytes.size());
+  // None for half an event, which somebody still writes.
+  const auto end_of = [&](std::size_t event) -> std::optional<std::size_t> {
+    if (bytes.size() - event < kLengthSize) return std::nullopt;
+    const std::size_t end = event + kLengthSize + read_at<std::uint32_t>(bytes, event);
+    return end <= bytes.size() ? std::optional(end) : std::nullopt;
   };
-  const std::size_t first = behind(0);
+  const std::size_t first = end_of(0).value_or(bytes.size());
   std::size_t newest = first;
-  while (bytes.size() - newest > most) newest = behind(newest);
+  while (bytes.size() - newest > most) newest = end_of(newest).value_or(bytes.size());
+  std::size_t end = newest;
+  while (const auto next = end_of(end)) end = *next;
 
-  TRY(write_all(TRY(open_trace(to, O_WRONLY | O_APPEND)), bytes.substr(newest)));
+  TRY(write_all(TRY(open_trace(to, O_WRONLY | O_APPEND)), bytes.substr(newest, end - newest)));
   return newest == first;
 }
 

@@ -123,8 +123,8 @@ class TraceReader {
   Result<std::optional<TraceEvent>> next();
   const Descriptor& file() const { return file_; }
 
-  /// Shows the events that are left, and takes all but the first out of the file. Does nothing while
-  /// another program holds the file.
+  /// Shows the events that are left, and takes all but the first out of the file. Does nothing
+  /// while another program holds the file.
   Result<void> drain(const std::function<void(const TraceEvent&)>& show);
 
  private:
@@ -140,8 +140,8 @@ class TraceReader {
 Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
                            const std::function<bool(TraceEvent&)>& keep);
 
-/// Adds the newest events of a trace to another, as many as fit into `most` bytes. Tells whether
-/// these are all but the first, which describes the trace.
+/// Adds the newest whole events of a trace to another, as many as fit into `most` bytes. Tells
+/// whether these are all but the first, which describes the trace.
 Result<bool> add_newest(const std::filesystem::path& from, const std::filesystem::path& to,
                         std::uint64_t most);
 

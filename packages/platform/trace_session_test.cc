@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <fstream>
 #include <thread>
 
 #include "platform/kernel_events.h"
@@ -63,7 +64,7 @@ TEST(TraceSession, MissesNothingWhileItIsSaved) {
   }
 }
 
-TEST(TraceSession, IsSavedWithTheDateOfTodayAndOneListOfWhatRuns) {
+TEST(TraceSession, IsSavedWithTodaysDateAndOneListOfWhatRuns) {
   const test::Machine machine;
   const fs::path trace = machine.folder() / "traces/s/events", file = machine.folder() / "copy";
   start_trace_session("s", {.buffer_kilobytes = 1, .most_buffers = 1}).value();
@@ -73,6 +74,7 @@ TEST(TraceSession, IsSavedWithTheDateOfTodayAndOneListOfWhatRuns) {
   const std::int64_t date = at(header);
   std::memset(&header.payload[264], 0, 8);  // the date was another then
   write_events(trace, {{header}}).value();
+  std::ofstream(trace, std::ios::app) << "half an event";
 
   for (int saves = 0; saves < 2; ++saves) {
     capture_trace_state("s").value();
