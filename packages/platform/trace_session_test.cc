@@ -6,6 +6,7 @@
 #include <fstream>
 #include <thread>
 
+#include "platform/files.h"
 #include "platform/kernel_events.h"
 #include "platform/lock.h"
 #include "tests/machine.h"
@@ -16,6 +17,14 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::chrono::seconds kPatience(5);
+constexpr std::uint16_t kLast = 10'000;
+
+/// Reports events with the ids from 1 to `kLast`, as fast as it can.
+std::jthread start_reporter(const test::Machine& machine) {
+  return std::jthread([trace = machine.folder() / "traces/s/events"] {
+    for (std::uint16_t id = 1; id <= kLast; ++id) append_event(trace, {.id = id}).value();
+  });
+}
 
 TEST(TraceSession, KeepsTheNewestEvents) {
   const test::Machine machine;
@@ -45,12 +54,7 @@ TEST(TraceSession, MissesNothingWhileItIsSaved) {
   const test::Machine machine;
   const fs::path file = machine.folder() / "copy";
   start_trace_session("s", {.buffer_kilobytes = 1, .most_buffers = 64}).value();
-  constexpr std::uint16_t kLast = 10'000;
-  const std::jthread reporter([&] {
-    for (std::uint16_t id = 1; id <= kLast; ++id) {
-      append_event(machine.folder() / "traces/s/events", {.id = id}).value();
-    }
-  });
+  const std::jthread reporter = start_reporter(machine);
   std::uint16_t last = 0;
   while (last < kLast) {
     flush_trace_session("s", file, kPatience).value();
@@ -96,12 +100,8 @@ TEST(TraceSession, IsSavedWithTodaysDateAndOneListOfWhatRuns) {
 
 TEST(TraceSession, StaysSmallWhileItIsFollowed) {
   const test::Machine machine;
-  const fs::path trace = machine.folder() / "traces/s/events";
   start_trace_session("s", {.buffer_kilobytes = 1, .most_buffers = 4}).value();
-  constexpr std::uint16_t kLast = 10'000;
-  const std::jthread reporter([&] {
-    for (std::uint16_t id = 1; id <= kLast; ++id) append_event(trace, {.id = id}).value();
-  });
+  const std::jthread reporter = start_reporter(machine);
   TraceReader reader = open_trace_session("s").value();
   std::uint16_t last = 0;
   Event stop;
@@ -111,7 +111,7 @@ TEST(TraceSession, StaysSmallWhileItIsFollowed) {
     if (last == kLast) stop.set();
   });
   EXPECT_EQ(followed, failure(kAborted));
-  EXPECT_LT(fs::file_size(trace), kLast * 10);
+  EXPECT_LT(file_size(reader.file()), kLast * 10);
 }
 
 TEST(TraceSession, StopsWhileOthersStillReport) {
