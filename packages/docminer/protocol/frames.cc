@@ -4,12 +4,12 @@
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
-#include <thread>
 
 #include <fmt/format.h>
 
 #include "docminer/give_up.h"
 #include "platform/files.h"
+#include "platform/thread.h"
 
 namespace docminer {
 namespace {
@@ -35,14 +35,21 @@ bool read_exactly(char* target, std::size_t size) {
 
 }  // namespace
 
-Requests::Requests() {
-  std::thread([this] { read_ahead(); }).detach();
+platform::Result<void> Requests::start() {
+  TRY(platform::start_thread([this] {
+    try {
+      read_ahead();
+    } catch (const std::exception& error) {  // the memory is used up
+      lost(error.what());
+    }
+  })).detach();
+  return {};
 }
 
 void Requests::read_ahead() {
   while (true) {
     Length length;
-    if (!read_exactly(reinterpret_cast<char*>(&length), sizeof length)) std::_Exit(EXIT_SUCCESS);
+    if (!read_exactly(reinterpret_cast<char*>(&length), sizeof length)) end_quietly();
     if (length > kLongestRequest) lost(fmt::format("extraction worker frame of {} bytes", length));
     std::string frame(length, '\0');
     if (!read_exactly(frame.data(), frame.size())) lost("early eof");
