@@ -1,5 +1,7 @@
 #include "docminer/extract.h"
 
+#include <memory>
+
 #include "base/utf8.h"
 #include "docminer/documents/document.h"
 #include "docminer/isolation/separate_process.h"
@@ -26,18 +28,19 @@ Extraction<Extracted> extract(const DocumentRequest& request, bool) {
   const std::filesystem::path& path = request.path;
   // One process reads all documents until one is too much for it: most are small, and read in less
   // time than a process takes to start.
-  static std::optional<SeparateProcess> reader;
+  static std::unique_ptr<SeparateProcess> idle;
+  std::unique_ptr<SeparateProcess> reader = std::move(idle);
   if (!reader || !reader->send(path.native())) {
-    reader.reset();
     auto process = SeparateProcess::start(Urgency::Background, serve_documents);
     if (!process) return broken_off(kDocumentTask, platform::with_os_error(process.error()));
-    reader.emplace(*std::move(process));
+    reader = std::make_unique<SeparateProcess>(*std::move(process));
     reader->send(path.native());
   }
   auto text = reader->receive(path);
-  if (text) return DocumentText{TRY(*std::move(text))};
-  if (text.error() == Silence::Ended) return broken_off(kDocumentTask);
-  return unreadable(path, platform::with_os_error({platform::kTimeout}));
+  if (!text && text.error() == Silence::Ended) return broken_off(kDocumentTask);
+  if (!text) return unreadable(path, platform::with_os_error({platform::kTimeout}));
+  idle = std::move(reader);
+  return DocumentText{TRY(*std::move(text))};
 }
 
 Extraction<Extracted> extract(const PdfRequest& request, bool ocr) {

@@ -10,17 +10,17 @@
 namespace docminer {
 namespace {
 
-std::mutex end;  // held by the thread that ends the program
+std::mutex ending;  // held by the thread that ends the program
 
 }  // namespace
 
 void end_quietly() {
-  end.lock();
+  ending.lock();
   std::_Exit(EXIT_SUCCESS);
 }
 
 void give_up(std::string_view what_happened, std::string_view reason) {
-  end.lock();
+  ending.lock();
   platform::write_error_line(fmt::format("ERROR extraction worker {}: {}\n", what_happened, reason),
                              std::chrono::seconds(3));
   std::_Exit(EXIT_FAILURE);

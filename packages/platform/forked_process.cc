@@ -1,5 +1,6 @@
 #include "platform/forked_process.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
@@ -21,7 +22,13 @@ namespace {
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   if (getppid() != parent) std::_Exit(EXIT_FAILURE);
   // The socket takes the place of standard input.
-  if (dup2(socket.number(), STDIN_FILENO) < 0) std::_Exit(EXIT_FAILURE);
+  const int nowhere = open("/dev/null", O_RDWR);
+  if (nowhere < 0 || dup2(socket.number(), STDIN_FILENO) < 0 || dup2(nowhere, STDOUT_FILENO) < 0) {
+    std::_Exit(EXIT_FAILURE);
+  }
+#ifndef __SANITIZE_ADDRESS__  // which tells there what it finds
+  dup2(nowhere, STDERR_FILENO);
+#endif
   close_range(STDERR_FILENO + 1, ~0U, 0);
   try {
     work(Descriptor(STDIN_FILENO));

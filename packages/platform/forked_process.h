@@ -11,9 +11,9 @@
 
 namespace platform {
 
-/// A copy of this process that does some work apart, and a socket that leads to it. Of what is open
-/// here it has standard output and error, and nothing else. It ends with its holder, and with the
-/// thread that started it.
+/// A copy of this process that does some work apart, and a socket that leads to it. It has nothing
+/// else that is open here; what libraries print there is lost. It ends with its holder, and with
+/// the thread that started it.
 class ForkedProcess {
  public:
   /// `work` gets the other end of the socket.

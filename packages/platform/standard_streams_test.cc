@@ -21,10 +21,7 @@ TEST(StandardStreams, LinesThatNobodyReadsAreDroppedWhole) {
   dup2(usual.number(), STDERR_FILENO);
 
   std::string read(1 << 20, '\0');
-  std::size_t size = 0;
-  while (const std::size_t count = read_some(reader, &read[size], read.size() - size).value()) {
-    size += count;
-  }
+  const std::size_t size = read_fully(reader, read.data(), read.size()).value();
   EXPECT_GT(size, 0);
   EXPECT_EQ(size % line.size(), 0);
 }

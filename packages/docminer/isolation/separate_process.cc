@@ -4,7 +4,7 @@
 
 #include <fmt/format.h>
 
-#include "log/event.h"
+#include "docminer/log_line.h"
 #include "platform/files.h"
 #include "platform/priority.h"
 
@@ -14,14 +14,8 @@ namespace {
 using Kind = ExtractError::Kind;
 using std::chrono::seconds;
 
-struct Header {
-  std::uint32_t is_error;
-  Kind kind;  // of the error
-  std::uint32_t length;
-};
-
 void become_background() {
-  // A tenth of what others get. With the lowest, 19, it is a sixtieth.
+  // A tenth of what others get; the lowest, 19, is a sixtieth.
   constexpr int kNiceness = 10;
   if (platform::lower_priority(kNiceness)) return;
   logging::warn(
@@ -32,49 +26,60 @@ void become_background() {
 
 }  // namespace
 
-bool Channel::send(const Message& message) {
-  const std::string& text = message ? *message : message.error().message;
-  const Header header{!message, message ? Kind{} : message.error().kind,
-                      static_cast<std::uint32_t>(text.size())};
+struct Channel::Header {
+  enum : std::uint32_t { kText, kError, kLogEvent } content;
+  std::uint32_t kind = 0;  // of the error, or the event's level
+  std::uint32_t length = 0;
+};
+
+bool Channel::send(Header header, std::string_view text) {
+  header.length = static_cast<std::uint32_t>(text.size());
   std::string bytes(sizeof header, '\0');
   std::memcpy(bytes.data(), &header, sizeof header);
   bytes += text;
   return platform::write_all(socket_, bytes).has_value();
 }
 
-std::expected<Message, Silence> Channel::receive(platform::Patience patience) {
-  while (true) {
-    Header header;
-    const std::string_view unread = std::string_view(received_).substr(read_);
-    if (unread.size() >= sizeof header) {
-      std::memcpy(&header, unread.data(), sizeof header);
-      if (unread.size() - sizeof header >= header.length) {
-        read_ += sizeof header + header.length;
-        std::string text(unread.substr(sizeof header, header.length));
-        if (header.is_error) return Message(failed(header.kind, std::move(text)));
-        return text;
-      }
-    }
-    received_.erase(0, std::exchange(read_, 0));
+bool Channel::send(const Message& message) {
+  if (message) return send({Header::kText}, *message);
+  const auto kind = static_cast<std::uint32_t>(message.error().kind);
+  return send({Header::kError, kind}, message.error().message);
+}
 
-    if (!platform::wait_for(socket_.number(), POLLIN, patience)) {
-      return std::unexpected(Silence::TookTooLong);
-    }
-    constexpr std::size_t kPiece = 64 << 10;
-    const std::size_t size = received_.size();
-    received_.resize(size + kPiece);
-    const auto count = platform::read_some(socket_, &received_[size], kPiece);
-    received_.resize(size + count.value_or(0));
-    if (count.value_or(0) == 0) return std::unexpected(Silence::Ended);
+void Channel::send(const logging::Event& event) {
+  send({Header::kLogEvent, static_cast<std::uint32_t>(event.level)}, text_of(event));
+}
+
+std::expected<Message, Silence> Channel::receive(platform::Patience patience) {
+  if (!platform::wait_for(socket_.number(), POLLIN, patience)) {
+    return std::unexpected(Silence::TookTooLong);
   }
+  // What has begun comes whole: it is written from the other side's memory.
+  const auto arrives = [&](void* target, std::size_t size) {
+    return platform::read_fully(socket_, static_cast<char*>(target), size).value_or(0) == size;
+  };
+  Header header;
+  if (!arrives(&header, sizeof header)) return std::unexpected(Silence::Ended);
+  std::string text(header.length, '\0');
+  if (!arrives(text.data(), text.size())) return std::unexpected(Silence::Ended);
+  switch (header.content) {
+    case Header::kText:
+      return text;
+    case Header::kError:
+      return Message(failed(static_cast<Kind>(header.kind), std::move(text)));
+    case Header::kLogEvent:
+      logging::write({static_cast<logging::Level>(header.kind), "", std::move(text), {}});
+  }
+  return std::unexpected(Silence::TookTooLong);
 }
 
 platform::Result<SeparateProcess> SeparateProcess::start(Urgency urgency,
                                                          const std::function<void(Channel&)>& work,
                                                          CpuBudget& budget) {
   auto process = TRY(platform::ForkedProcess::start([&](platform::Descriptor socket) {
-    if (urgency == Urgency::Background) become_background();
     Channel channel(std::move(socket));
+    logging::set_sink([&](const logging::Event& event) { channel.send(event); });
+    if (urgency == Urgency::Background) become_background();
     work(channel);
   }));
   return SeparateProcess(std::move(process), budget);

@@ -12,6 +12,7 @@
 
 #include "docminer/isolation/cpu_budget.h"
 #include "docminer/protocol/response.h"
+#include "log/event.h"
 #include "platform/event.h"
 #include "platform/forked_process.h"
 
@@ -35,13 +36,16 @@ class Channel {
 
   /// Whether the other side is still there.
   bool send(const Message& message);
-  /// The other side's next message.
+  /// What the other side writes to its log.
+  void send(const logging::Event& event);
+  /// The other side's next message. What it has for the log is written there, and is none.
   std::expected<Message, Silence> receive(platform::Patience patience = {});
 
  private:
+  struct Header;
+  bool send(Header header, std::string_view text);
+
   platform::Descriptor socket_;
-  std::string received_;
-  std::size_t read_ = 0;
 };
 
 class SeparateProcess {
@@ -55,7 +59,7 @@ class SeparateProcess {
   ~SeparateProcess() { end(); }
 
   /// Whether the process is still there.
-  bool send(const Message& message) { return !has_ended() && channel_.send(message); }
+  bool send(const Message& message) { return channel_.send(message); }
   /// The process's next message; its processor time until then is charged to the budget. A process
   /// that uses `most` of it for one message, or none in that time, is ended, and the log is told
   /// which `file` it was reading.

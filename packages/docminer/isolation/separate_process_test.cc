@@ -58,7 +58,7 @@ TEST(SeparateProcess, IsGivenUpWhenItGetsNowhereOrNeverEnds) {
   EXPECT_EQ(log, line + "0\n");
   log.clear();
   EXPECT_EQ(result([] {
-              while (true) {
+              while (platform::thread_cpu_time() < 1h) {
               }
             }),
             "given up");

@@ -23,14 +23,9 @@ constexpr Length kLongestRequest = 256 << 20;
 /// Whether the bytes arrived before the input ended.
 bool read_exactly(char* target, std::size_t size) {
   static const platform::Descriptor input(STDIN_FILENO);
-  while (size > 0) {
-    const auto count = platform::read_some(input, target, size);
-    if (!count) lost(platform::with_os_error(count.error()));
-    if (*count == 0) return false;
-    target += *count;
-    size -= *count;
-  }
-  return true;
+  const auto count = platform::read_fully(input, target, size);
+  if (!count) lost(platform::with_os_error(count.error()));
+  return *count == size;
 }
 
 }  // namespace
