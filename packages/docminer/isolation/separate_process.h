@@ -1,6 +1,6 @@
-// Files that strangers made can crash a library or keep it busy for ever, and a drive can stop to
-// answer. So each file is opened and read in a copy of this process; whoever waits for it too long
-// ends it.
+// Files that strangers made can crash a library or keep it busy for ever, and drives can stop
+// answering. So files are opened and read only in copies of this process; whoever waits for one too
+// long ends it.
 #pragma once
 
 #include <chrono>
@@ -38,7 +38,7 @@ class Channel {
   bool send(const Message& message);
   /// What the other side writes to its log.
   void send(const logging::Event& event);
-  /// The other side's next message. What it has for the log is written there, and is none.
+  /// The other side's next message. An event for the log is written there, and counts as none.
   std::expected<Message, Silence> receive(platform::Patience patience = {});
 
  private:

@@ -23,11 +23,12 @@ std::unexpected<ExtractError> unreadable(const std::filesystem::path& path, std:
 Message serve_image(const OcrImageRequest& request, Channel& channel) {
   const auto& [path, options] = request;
   const auto file = open_input(path, options.allow_cloud_download);
-  const bool elsewhere = !file && file.error().code == platform::kCloudFileAccessDenied;
-  if (!file && (elsewhere || !options.skip_undecodable)) {
-    return unreadable(path, file.error().code);
+  if (!file) {
+    const bool elsewhere = file.error().code == platform::kCloudFileAccessDenied;
+    if (elsewhere || !options.skip_undecodable) return unreadable(path, file.error().code);
+    return std::string(name(Eligibility::Undecodable));
   }
-  const auto size = file ? read_size(platform::path_of(*file)) : std::nullopt;
+  const auto size = read_size(platform::path_of(*file));
   const Eligibility fitness = size ? eligibility(*size) : Eligibility::Undecodable;
   const bool is_fit = fitness == Eligibility::Eligible ||
                       (fitness == Eligibility::Undecodable && !options.skip_undecodable);
@@ -50,8 +51,9 @@ Message receive_fitness(SeparateProcess& process, const OcrImageRequest& request
   if (!unfit && unfit.error() == Silence::TookTooLong) {
     return unreadable(request.path, platform::kTimeout);
   }
-  if (!unfit && request.options.skip_undecodable)
+  if (!unfit && request.options.skip_undecodable) {
     return std::string(name(Eligibility::Undecodable));
+  }
   return ocr_step(std::move(unfit));
 }
 
