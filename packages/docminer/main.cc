@@ -74,7 +74,10 @@ int main(int count, char** arguments) {
   // Members of archives may have names beyond ASCII.
   std::setlocale(LC_CTYPE, "C.UTF-8");
   logging::set_sink([](const logging::Event& event) {
-    platform::write_error_line(docminer::log_line(event), std::chrono::milliseconds(0));
+    // Whoever reads the log makes room soon. Who doesn't is waited for only once.
+    static bool is_read = true;
+    is_read = platform::write_error_line(docminer::log_line(event),
+                                         std::chrono::seconds(is_read ? 1 : 0));
   });
   const bool ocr = std::ranges::none_of(std::span(arguments, count).subspan(1),
                                         [](std::string_view word) { return word == "--no-ocr"; });

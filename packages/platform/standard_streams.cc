@@ -26,15 +26,16 @@ Result<Descriptor> take_standard_output() {
 
 void outlive_readers() { signal(SIGPIPE, SIG_IGN); }
 
-void write_error_line(std::string line, std::chrono::milliseconds patience) {
+bool write_error_line(std::string line, std::chrono::milliseconds patience) {
   // Other programs may write there too, so the pipe can't be told not to block. But one that is
   // ready takes this much, and doesn't tear it.
   if (line.size() > PIPE_BUF) {
     line.resize(PIPE_BUF);
     line.back() = '\n';
   }
-  if (!wait_for(STDERR_FILENO, POLLOUT, {.time = patience})) return;
+  if (!wait_for(STDERR_FILENO, POLLOUT, {.time = patience})) return false;
   [[maybe_unused]] const auto written = write(STDERR_FILENO, line.data(), line.size());
+  return true;
 }
 
 }  // namespace platform

@@ -8,6 +8,7 @@
 #include "docminer/isolation/cpu_budget.h"
 #include "docminer/log_line.h"
 #include "platform/cpu_time.h"
+#include "platform/files.h"
 #include "platform/standard_streams.h"
 #include "tests/eventually.h"
 
@@ -39,6 +40,17 @@ TEST(SeparateProcess, AnswersUntilItCrashes) {
   process.send("die");
   EXPECT_EQ(process.receive("").error(), Silence::Ended);
   EXPECT_FALSE(process.send("a"));
+}
+
+TEST(SeparateProcess, HasNothingThatIsOpenHere) {
+  const platform::Event ours;
+  auto process = start([](Channel& channel) {
+    std::string numbers;
+    const platform::Paths files = platform::entries_of("/proc/self/fd").value();
+    for (const auto& file : files) numbers += file.filename().native() + ' ';
+    channel.send(numbers);
+  });
+  EXPECT_EQ(process.receive("").value(), "0 1 2 3 ");  // the last is the folder itself
 }
 
 TEST(SeparateProcess, IsGivenUpWhenItGetsNowhereOrNeverEnds) {
