@@ -87,7 +87,7 @@ platform::Result<SeparateProcess> SeparateProcess::start(Urgency urgency,
 
 std::expected<Message, Silence> SeparateProcess::receive(const std::filesystem::path& file,
                                                          seconds most) {
-  const auto before = process_.cpu_time();
+  const auto before = charged_;
   auto used = before;
   // Seconds are counted, not measured: nobody gets on while the whole program is stopped.
   for (seconds idle{}; idle < most && used - before < most;) {

@@ -12,7 +12,8 @@ namespace docminer {
 namespace {
 
 constexpr int kMostCrashes = 10;
-constexpr std::string_view kNeedsOcr = "needs OCR";
+/// Behind a page's text.
+constexpr char kNeedsOcr = '?', kNeedsNone = '.';
 
 std::string io_error(const platform::Error& error) {
   return fmt::format("IO error: {}", platform::with_os_error(error));
@@ -26,7 +27,7 @@ std::expected<PdfFile, std::string> open_pdf(const std::filesystem::path& path) 
   return PdfFile::open(*file);
 }
 
-/// Tells how many pages there are. Then two messages for each: whether it needs OCR, and its text.
+/// Tells how many pages there are, then the text of each, and whether it needs OCR.
 void tell_pages(const std::filesystem::path& path, std::uint32_t first, Channel& channel) {
   auto pdf = open_pdf(path);
   if (!pdf) {
@@ -37,7 +38,7 @@ void tell_pages(const std::filesystem::path& path, std::uint32_t first, Channel&
   for (std::uint32_t number = first; number < pdf->page_count(); ++number) {
     const PdfPage page = pdf->read(number);
     std::string text = to_valid_utf8(page.text);
-    channel.send(std::string(needs_ocr(page.images, text) ? kNeedsOcr : ""));
+    text += needs_ocr(page.images, text) ? kNeedsOcr : kNeedsNone;
     if (!channel.send(std::move(text))) return;
   }
 }
@@ -65,8 +66,9 @@ std::expected<void, Silence> receive_pages(SeparateProcess& process,
   std::size_t size = 0;
   for (const PdfPageText& page : text.pages) size += page.text.size();
   while (text.pages.size() < text.page_count && size <= kLongestText) {
-    const bool needs_ocr = TRY(process.receive(path)) == kNeedsOcr;
     std::string page = TRY(process.receive(path)).value();
+    const bool needs_ocr = page.back() == kNeedsOcr;
+    page.pop_back();
     size += page.size();
     text.pages.push_back({std::move(page), needs_ocr});
   }
