@@ -50,8 +50,8 @@ Result<std::string> read_file(const std::filesystem::path& path, std::size_t mos
   const std::uint64_t size = file_size(file);
   if (size > most) return failure(kFileTooLarge);
   std::string content(size, '\0');
-  content.resize(
-      TRY(read_fully(file, content.data(), size)));  // it may have been cut off meanwhile
+  // It may have been cut off meanwhile.
+  content.resize(TRY(read_fully(file, content.data(), size)));
   return content;
 }
 
