@@ -25,8 +25,7 @@ struct Start {
   const Account* account = nullptr;   // whose rights it has, if not this program's
   /// What the child has as 0, 1, 2 and so on; -1 is /dev/null. It has nothing else of ours.
   std::vector<int> descriptors = {-1, -1, -1};
-  std::filesystem::path terminal = {};  // or the terminal that it has as all three, and runs in
-  bool new_session = false;
+  bool new_session = false;  // in the terminal that the child has as 0, if that is one
 };
 
 /// A child that its holder collects. One that is dropped before that is killed.

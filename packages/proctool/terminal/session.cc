@@ -19,7 +19,7 @@ Result<void> hand_over(std::string_view output, napi_env env, napi_value on_even
 }  // namespace
 
 Result<void> deliver_output(Session& session, napi_env env, napi_value on_event) {
-  std::string& output = session.delivered;
+  std::string output;
   {
     const std::lock_guard lock(session.mutex);
     output.swap(session.output);
@@ -29,7 +29,6 @@ Result<void> deliver_output(Session& session, napi_env env, napi_value on_event)
   const std::lock_guard lock(session.mutex);
   // The host can't acknowledge what it never got.
   if (!done && done.error().status != napi_pending_exception) session.acknowledge(output.size());
-  output.clear();
   // Only now may more be announced: the host would go on with it at once, and a program that never
   // stops writing would keep it from all else.
   session.is_announced = false;

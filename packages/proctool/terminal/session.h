@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <queue>
 #include <string>
@@ -20,7 +21,7 @@ struct Session {
 
   platform::ChildProcess child;
   platform::Event changed;  // wakes the terminal's thread
-  std::string delivered;    // what the host is taking; its memory is used again for output
+  std::atomic<bool> is_closed = false;
 
   std::mutex mutex;               // guards all that follows
   std::queue<std::string> input;  // in the pieces that the host wrote
@@ -28,8 +29,6 @@ struct Session {
   std::string output;  // read and not yet handed to the host
   std::uint64_t unacknowledged = 0;
   bool is_announced = false;  // the host is about to take the output, or doing so
-  bool has_exited = false;
-  bool is_closed = false;
 
   bool is_full() const { return unacknowledged + output.size() > kMostOutstanding; }
   void acknowledge(std::uint64_t bytes) { unacknowledged -= std::min(unacknowledged, bytes); }
