@@ -145,6 +145,11 @@ Result<pid_t> spawn(const Start& start) {
 
 }  // namespace
 
+bool is_program(const std::filesystem::path& path) {
+  std::error_code ignored;
+  return is_regular_file(path, ignored) && access(path.c_str(), X_OK) == 0;
+}
+
 Result<ChildProcess> ChildProcess::start(const Start& start) {
   keep_ended_children();
   const pid_t id = TRY(spawn(start));
@@ -197,12 +202,11 @@ struct Child::State {
   Event ended = {};
 };
 
-Result<Child> Child::start(const Start& start, OnExit on_exit) try {
+Result<Child> Child::start(const Start& start) try {
   const auto state = std::make_shared<State>(TRY(ChildProcess::start(start)));
-  const auto collect = [state, on_exit = std::move(on_exit)] {
+  const auto collect = [state] {
     state->exit_code = state->process.collect();
     state->ended.set();
-    if (on_exit) on_exit(state->exit_code);
   };
   TRY(start_thread(collect)).detach();  // or the child goes, too
   return Child(state);

@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -27,6 +26,9 @@ struct Start {
   std::vector<int> descriptors = {-1, -1, -1};
   bool new_session = false;  // in the terminal that the child has as 0, if that is one
 };
+
+/// Whether a path leads to a program that we may start.
+bool is_program(const std::filesystem::path& path);
 
 /// A child that its holder collects. One that is dropped before that is killed.
 class ChildProcess {
@@ -57,10 +59,7 @@ class ChildProcess {
 /// A child, collected when it ends by a thread of its own, whether or not somebody holds this.
 class Child {
  public:
-  /// Called once with the exit code, on that thread.
-  using OnExit = std::function<void(std::uint32_t)>;
-
-  static Result<Child> start(const Start& start, OnExit on_exit = {});
+  static Result<Child> start(const Start& start);
 
   pid_t id() const;
   bool has_ended() const;

@@ -77,11 +77,20 @@ test('a command finds its folder and its program', async () => {
     await terminal.exit;
     return terminal.output;
   };
-  const home = { cwd: '/no/such/folder', env: { PATH: '/bin', USERPROFILE: '/usr' } };
-  equal(await output(options('pwd', [], home)), '/usr\r\n');
-  const [code, message] = thrown(() => open(options('pwd', [], { env: {} })));
-  equal(code, 'GenericFailure');
-  ok(message.startsWith("Could not start the terminal's command: "), message);
+  const env = { PATH: '/bin', USERPROFILE: '/none', HOME: '/usr' };
+  equal(await output(options('pwd', [], { cwd: '/no/such/folder', env })), '/usr\r\n');
+
+  // A name without a folder never means what lies in the host's own.
+  const own = process.cwd();
+  process.chdir('/bin');
+  equal(await output(options('./echo', ['here'], { env: {} })), 'here\r\n');
+  for (const env of [{}, { PATH: '/usr' }, { PATH: ':' }]) {
+    equal(
+      thrown(() => open(options('echo', [], { env }))),
+      ['GenericFailure', "Could not start the terminal's command: program not found"],
+    );
+  }
+  process.chdir(own);
 });
 
 test('no byte is lost when neither side reads at once', async () => {
