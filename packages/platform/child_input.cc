@@ -40,23 +40,26 @@ void ChildInput::hand_on(int stop) {
     if (entries[0].revents) return;
     if (entries[2].revents & POLLERR) {  // nobody reads any more
       pipe_ = Descriptor();
+      is_full = false;
       shutdown(client_.number(), SHUT_WR);
+      continue;
     }
     const ssize_t count = ready ? move() : 0;
-    is_full = pipe_ && count < 0 && errno == EAGAIN;
-    const bool may_go_on = errno == EAGAIN || errno == EINTR || errno == EPIPE;
-    if (count == 0 || (count < 0 && !may_go_on)) client_ = Descriptor();
+    is_full = count < 0 && errno == EAGAIN;
+    const bool has_failed = count < 0 && !is_full && errno != EINTR && errno != EPIPE;
+    if (count == 0 || has_failed) client_ = Descriptor();
   }
   pipe_ = Descriptor();
 }
 
+/// Some of what there is, into the pipe or nowhere.
 ssize_t ChildInput::move() const {
   constexpr std::size_t kMost = 65536;
   if (pipe_) {
     return splice(client_.number(), nullptr, pipe_.number(), nullptr, kMost, SPLICE_F_NONBLOCK);
   }
   char dropped[kMost];
-  return recv(client_.number(), dropped, sizeof dropped, MSG_DONTWAIT);
+  return recv(client_.number(), dropped, sizeof dropped, 0);
 }
 
 }  // namespace platform

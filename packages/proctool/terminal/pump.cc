@@ -14,6 +14,8 @@ using std::chrono::steady_clock;
 constexpr milliseconds kGrace(300);
 /// How long the command of a closed terminal has to save what it must.
 constexpr milliseconds kFarewell(2000);
+/// How long after a burst of output its memory may be needed again.
+constexpr milliseconds kQuiet(1000);
 
 class Pump {
  public:
@@ -37,12 +39,13 @@ class Pump {
         // Not even asked while nothing is wanted: a hang-up would be reported all the time.
         {events ? terminal_->descriptor() : -1, events, 0},
     };
-    platform::wait_for_any(entries, time_left());
+    const bool is_quiet = !platform::wait_for_any(entries, time_left());
     if (entries[1].revents) collect();
     if (entries[2].revents && events & POLLOUT) type();
     if (entries[2].revents && events & POLLIN) read();
     if (entries[0].revents) heed_host();
     if (has_news()) announce();
+    if (is_quiet && had_burst_) release_memory();
     if (due_ && (steady_clock::now() >= *due_ || (exit_code_ && !terminal_))) finish();
   }
 
@@ -54,8 +57,8 @@ class Pump {
   }
 
   std::optional<milliseconds> time_left() const {
-    if (!due_) return std::nullopt;
-    return std::chrono::ceil<milliseconds>(*due_ - steady_clock::now());
+    if (due_) return std::chrono::ceil<milliseconds>(*due_ - steady_clock::now());
+    return had_burst_ ? std::optional(kQuiet) : std::nullopt;
   }
 
   /// Hangs up when the host has closed the session. What else the host has changed counts from the
@@ -110,14 +113,22 @@ class Pump {
   bool keep(std::string_view output) {
     const std::lock_guard lock(session_->mutex);
     if (session_->is_closed) return false;
-    session_->output += output;
+    session_->output.append(output);
+    had_burst_ |= session_->output.bytes().size() > kMostRead;
     return !session_->is_full();
+  }
+
+  void release_memory() {
+    const std::lock_guard lock(session_->mutex);
+    if (!session_->output.bytes().empty()) return;
+    session_->output.release();
+    had_burst_ = false;
   }
 
   /// Whether the host should be told of output, which it then is.
   bool has_news() {
     const std::lock_guard lock(session_->mutex);
-    return !session_->output.empty() && !std::exchange(session_->is_announced, true);
+    return !session_->output.bytes().empty() && !std::exchange(session_->is_announced, true);
   }
 
   void announce() {
@@ -141,9 +152,10 @@ class Pump {
   binding::ThreadSafeFunction on_event_;
   std::queue<std::string> input_;  // taken from the session, to be typed without its lock
   std::size_t typed_ = 0;          // of the first piece
+  bool had_burst_ = false;         // of output, whose memory is kept
   std::optional<std::uint32_t> exit_code_;
   std::optional<steady_clock::time_point> due_;  // when to finish
-  std::array<char, 65536> room_;
+  std::array<char, kMostRead> room_;
 };
 
 }  // namespace
