@@ -13,7 +13,7 @@ Result<BytePipe> BytePipe::create(std::string_view name) {
 
 BytePipe::~BytePipe() {
   if (name_.descriptor() < 0) return;
-  if (auto client = connection()) const ChildInput dropped(*std::move(client));
+  if (auto client = connection()) dismiss(*std::move(client));
 }
 
 Result<Descriptor> BytePipe::connection() const {

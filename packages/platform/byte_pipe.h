@@ -10,7 +10,7 @@ class BytePipe {
   /// The name is random: nobody else has it.
   static Result<BytePipe> create(std::string_view name);
   BytePipe(BytePipe&&) noexcept = default;
-  /// A client that is still waiting reads the end.
+  /// Dismisses a client that is still waiting.
   ~BytePipe();
 
   /// Our end of the connection, which blocks. Never waits: fails with `kPipeListening` as long as

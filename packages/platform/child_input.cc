@@ -9,18 +9,25 @@
 namespace platform {
 namespace {
 
-/// How long a client that was told the end may take to notice.
-constexpr std::chrono::milliseconds kFarewell(5000);
+constexpr std::size_t kMostAtOnce = 65536;
+
+/// How long a client that is dismissed may be silent before its socket is closed.
+constexpr std::chrono::seconds kFarewell(5);
+
+void drop_rest(const Descriptor& client) {
+  char rest[kMostAtOnce];
+  while (wait_for(client.number(), POLLIN, {.time = kFarewell}) &&
+         recv(client.number(), rest, sizeof rest, 0) > 0) {
+  }
+}
 
 }  // namespace
 
-ChildInput::~ChildInput() {
-  if (!client_) return;
-  shutdown(client_.number(), SHUT_WR);
+void dismiss(Descriptor client) {
+  shutdown(client.number(), SHUT_WR);
   // Aside, since the client may be on this very thread.
-  auto rest = start_thread(
-      [client = std::move(client_)]() mutable { ChildInput(std::move(client)).hand_on(); });
-  if (rest) rest->detach();
+  auto thread = start_thread([client = std::move(client)] { drop_rest(client); });
+  if (thread) thread->detach();
 }
 
 Result<Descriptor> ChildInput::open() {
@@ -36,30 +43,16 @@ void ChildInput::hand_on(int stop) {
     pollfd entries[] = {{stop, POLLIN, 0},
                         {is_full ? -1 : client_.number(), POLLIN, 0},
                         {pipe_.number(), static_cast<short>(is_full ? POLLOUT : 0), 0}};
-    const auto ready = wait_for_any(entries, pipe_ ? std::nullopt : std::optional(kFarewell));
+    wait_for_any(entries, std::nullopt);
     if (entries[0].revents) return;
-    if (entries[2].revents & POLLERR) {  // nobody reads any more
-      pipe_ = Descriptor();
-      is_full = false;
-      shutdown(client_.number(), SHUT_WR);
-      continue;
-    }
-    const ssize_t count = ready ? move() : 0;
+    if (entries[2].revents & POLLERR) return dismiss(std::move(client_));  // nobody reads any more
+    const ssize_t count =
+        splice(client_.number(), nullptr, pipe_.number(), nullptr, kMostAtOnce, SPLICE_F_NONBLOCK);
     is_full = count < 0 && errno == EAGAIN;
     const bool has_failed = count < 0 && !is_full && errno != EINTR && errno != EPIPE;
     if (count == 0 || has_failed) client_ = Descriptor();
   }
   pipe_ = Descriptor();
-}
-
-/// Some of what there is, into the pipe or nowhere.
-ssize_t ChildInput::move() const {
-  constexpr std::size_t kMost = 65536;
-  if (pipe_) {
-    return splice(client_.number(), nullptr, pipe_.number(), nullptr, kMost, SPLICE_F_NONBLOCK);
-  }
-  char dropped[kMost];
-  return recv(client_.number(), dropped, sizeof dropped, 0);
 }
 
 }  // namespace platform

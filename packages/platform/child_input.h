@@ -1,20 +1,24 @@
 // What a client writes into its socket, as a child's standard input.
 #pragma once
 
-#include <sys/types.h>
-
 #include "platform/descriptor.h"
 #include "platform/error.h"
 
 namespace platform {
 
-/// The child reads a plain pipe. Of a socket that it left before all was read the client would get
-/// an error; so it gets the end, and what it still writes is dropped.
+/// Has a client read the end, and drops what it still writes. If its socket were just closed with
+/// something unread, it would get an error. Returns at once.
+void dismiss(Descriptor client);
+
+/// The child reads a plain pipe, which it may leave before all is read: the client is then
+/// dismissed.
 class ChildInput {
  public:
   explicit ChildInput(Descriptor client) : client_(std::move(client)) {}
   ChildInput(ChildInput&&) noexcept = default;
-  ~ChildInput();
+  ~ChildInput() {
+    if (client_) dismiss(std::move(client_));
+  }
 
   /// The pipe's end for the child.
   Result<Descriptor> open();
@@ -23,10 +27,8 @@ class ChildInput {
   void hand_on(int stop = -1);
 
  private:
-  ssize_t move() const;
-
-  Descriptor client_;  // until it has ended
-  Descriptor pipe_;    // until nobody reads it any more
+  Descriptor client_;  // until it has ended, or is dismissed
+  Descriptor pipe_;
 };
 
 }  // namespace platform

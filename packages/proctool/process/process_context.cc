@@ -35,8 +35,8 @@ binding::Result<pid_t> ProcessContext::start(platform::Start start, platform::Ch
 /// The child gets a thread of its own, which looks after it.
 platform::Result<ProcessContext::SharedChild> ProcessContext::start_child(
     platform::Start start, platform::ChildInput input) {
-  const platform::Descriptor childs_end = TRY(input.open());
-  start.descriptors[0] = childs_end.number();
+  const platform::Descriptor end = TRY(input.open());
+  start.descriptors[0] = end.number();
   auto child = std::make_shared<platform::ChildProcess>(TRY(platform::ChildProcess::start(start)));
   auto look_after = [self = shared_from_this(), child, input = std::move(input)]() mutable {
     input.hand_on(child->descriptor());

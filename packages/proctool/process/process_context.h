@@ -29,7 +29,7 @@ class ProcessContext : public std::enable_shared_from_this<ProcessContext> {
   /// What a start uses up: there is one for each context, and none after a stop.
   binding::Result<PreparedLaunch> take_launch();
   binding::Result<void> check_not_stopped() const;
-  /// Starts the child. If a stop has come in between, the child is killed and this fails.
+  /// Starts the child with this input. If a stop has come in between, it is killed and this fails.
   binding::Result<pid_t> start(platform::Start start, platform::ChildInput input);
   /// Fails after a stop. From here on the function is called with the exit code, once.
   binding::Result<void> watch(binding::ThreadSafeFunction on_exit);

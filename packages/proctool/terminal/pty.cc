@@ -45,7 +45,7 @@ Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options,
   const auto started = start_pump(session, terminal, std::move(on_event));
   if (!started) return no_thread(started.error());  // the command goes, too
   return std::unique_ptr<Pty>(new Pty(pid, session, terminal));
-} catch (const std::system_error& error) {  // no more descriptors
+} catch (const std::system_error& error) {  // no more descriptors or memory
   return no_thread(platform::error_from(error.code().value()));
 }
 
