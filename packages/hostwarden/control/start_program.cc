@@ -17,25 +17,23 @@ std::unexpected<Failed> failed(SpawnError kind, std::string_view what,
       Failed{kind, fmt::format("{}: {}", what, platform::with_result_code(error))});
 }
 
-constexpr int kMostHelpersOfUser = 32;  // a launcher needs five
+constexpr std::size_t kMostHelpersOfUser = 32;  // a launcher needs five
 
-/// Fails for a user who has so many already.
+/// Fails for a user who has so many already. A few who ask at the same moment may get one more.
 platform::Result<pid_t> start_for(uid_t user, const platform::Start& start) {
   static std::mutex mutex;
-  static auto& running = *new std::map<uid_t, int>;  // helpers may outlast the end of `main`
-  const auto leave = [user](std::uint32_t) {
-    const std::lock_guard lock(mutex);
-    --running[user];
-  };
+  static std::multimap<uid_t, platform::Child> running;
   {
     const std::lock_guard lock(mutex);
-    if (running[user] == kMostHelpersOfUser) return platform::failure(platform::kNoProcessSlots);
-    ++running[user];
+    std::erase_if(running, [](const auto& helper) { return helper.second.has_ended(); });
+    if (running.count(user) >= kMostHelpersOfUser) {
+      return platform::failure(platform::kNoProcessSlots);
+    }
   }
-  const auto child = platform::Child::start(start, leave);
-  if (child) return child->id();
-  leave(0);
-  return platform::Failure(child.error());
+  const auto child = TRY(platform::Child::start(start));  // which that user can hold up
+  const std::lock_guard lock(mutex);
+  running.emplace(user, child);
+  return child.id();
 }
 
 }  // namespace
