@@ -4,6 +4,7 @@
 // full: touching such a part would kill a process.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string_view>
 
@@ -13,9 +14,17 @@ namespace platform {
 
 std::filesystem::path shared_memory_link(std::string_view name);
 
+struct SharedMemory {
+  void* start;
+  std::uint64_t number;  // no other memory has it while this is mapped
+};
+
+// These take nothing from the heap.
+
 /// Maps the first `size` bytes. Fails with `kAccessDenied` where there are fewer, or could be.
-/// Takes nothing from the heap.
-Result<void*> map_shared_memory(const char* link, std::size_t size);
+Result<SharedMemory> map_shared_memory(const char* link, std::size_t size);
 void unmap_shared_memory(void* memory, std::size_t size);
+/// The number of what the link leads to now; 0 where that has gone.
+std::uint64_t shared_memory_number(const char* link);
 
 }  // namespace platform

@@ -25,7 +25,7 @@ inline TrayRing* make_ring(std::string_view name) {
   remove(link);
   create_symlink(fmt::format("/proc/{}/fd/{}", platform::own_id(), memory), link);
   return static_cast<TrayRing*>(
-      platform::map_shared_memory(link.c_str(), sizeof(TrayRing)).value());
+      platform::map_shared_memory(link.c_str(), sizeof(TrayRing)).value().start);
 }
 
 }  // namespace tray
