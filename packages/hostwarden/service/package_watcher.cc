@@ -80,13 +80,17 @@ void launch_initialize_from_package(const fs::path& package, const platform::Eve
   }
 }
 
-/// The launcher's packages that arrived while nobody watched, in this order.
+/// The launcher's packages that arrived while nobody watched, in this order. One that came while
+/// the machine's clock was ahead seems to arrive only later.
 std::vector<fs::path> missed_packages(const fs::path& folder) {
   const char* const since = std::getenv(kUnwatchedSince);
   if (!since) return {};
+  const std::int64_t begin = std::atoll(since);
+  const std::int64_t now = std::chrono::system_clock::now().time_since_epoch().count();
   std::vector<fs::path> packages = platform::entries_of(folder).value_or(platform::Paths());
-  std::erase_if(packages, [end = std::atoll(since)](const fs::path& package) {
-    return !is_launcher_package(package.filename().native()) || arrival_of(package) <= end;
+  std::erase_if(packages, [&](const fs::path& package) {
+    const std::int64_t arrival = arrival_of(package);
+    return !is_launcher_package(package.filename().native()) || arrival <= begin || arrival > now;
   });
   std::ranges::stable_sort(packages, {}, arrival_of);
   return packages;

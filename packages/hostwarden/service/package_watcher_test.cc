@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "hostwarden/service/package_watcher.h"
 #include "hostwarden/service/service_test.h"
 #include "tests/fast_clock.h"
 
@@ -121,6 +122,17 @@ TEST_F(PackageWatcherTest, InstallsWhatArrivedLast) {
     machine.install(fresh, package / "Kestrix.Hostwarden.exe");
   }
   EXPECT_TRUE(test::eventually([&] { return test::content_of(program) == last; }));
+}
+
+TEST_F(PackageWatcherTest, TakesNoPackageOfAWrongClockForANewOne) {
+  const test::FastClock yesterday(1, "-1d");
+  fs::create_directory(old_package);
+  setenv(kUnwatchedSince, "0", 1);
+  EXPECT_EQ(run("install"), 0);
+  unsetenv(kUnwatchedSince);
+  ASSERT_TRUE(logs("Watching WindowsApps"));
+  fs::create_directory(packages / "Other");
+  EXPECT_TRUE(logs("event=CREATE"));  // it waits for no program of the old package
 }
 
 }  // namespace
