@@ -102,7 +102,7 @@ ControlReply launch(const Launch& request, const platform::MessagePipe& client,
     }
     return reply;
   }
-  if (*process != 0) {
+  if (static RateLimit limit; *process != 0 && limit.passes()) {
     const std::string target(names(request.helper).kind);
     logging::info(kControlLog, "Launched elevated helper",
                   {{"target", logging::Shown{target}}, {"pid", *process}});
