@@ -9,11 +9,10 @@
 
 namespace platform {
 
-/// What every program does first, however it was started:
-/// - 0, 1 and 2 are open from then on. A file would get such a number, and with it what is meant
-/// for
-///   people. Where nothing was open, reading and writing still fail.
-/// - Writing more than the user's files may hold fails, too. It would end the program.
+/// What every program does first, however it was started. From then on 0, 1 and 2 are open: a file
+/// would get such a number, and with it what is meant for people. Where nothing was open, reading
+/// and writing still fail. So does writing more than the user's files may hold, which would end the
+/// program.
 void begin_program();
 
 Result<std::filesystem::path> own_program();
