@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -14,6 +15,15 @@ namespace platform {
 namespace fs = std::filesystem;
 
 constexpr const char* kOwnProgram = "/proc/self/exe";
+
+void begin_program() {
+  for (int number = STDIN_FILENO; number <= STDERR_FILENO; ++number) {
+    if (fcntl(number, F_GETFD) >= 0) continue;
+    // The lowest free number is this one.
+    open("/dev/null", number == STDIN_FILENO ? O_WRONLY : O_RDONLY);
+  }
+  signal(SIGXFSZ, SIG_IGN);
+}
 
 Result<fs::path> own_program() {
   std::error_code error;

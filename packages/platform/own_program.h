@@ -9,6 +9,12 @@
 
 namespace platform {
 
+/// What every program does first, however it was started. From then on 0, 1 and 2 are open: a file
+/// would get such a number, and with it what is meant for people. Where nothing was open, reading
+/// and writing still fail. So does writing more than the user's files may hold, which would end the
+/// program.
+void begin_program();
+
 Result<std::filesystem::path> own_program();
 /// Whether the program's file still stands there. An update removes it, or replaces it by another.
 bool has_own_file();

@@ -68,7 +68,7 @@ class Launching : public testing::Test {
 
   /// What a program gets that asks for a helper.
   ControlReply ask(const test::Launcher& launcher, const Launch& request) {
-    const auto theirs = const_cast<test::Launcher&>(launcher).connect("test").value();
+    const auto theirs = launcher.connect("test").value();
     return launch(request, server_.accept().value(), stop_);
   }
   ControlReply ask(std::string_view program, const Launch& request) {
