@@ -75,6 +75,15 @@ TEST_F(WorkerTest, ReadsDocuments) {
   }
 }
 
+TEST_F(WorkerTest, ReadsLettersThatAreNotEscapedInRtfFiles) {
+  const std::string fonts = "{\\rtf1{\\fonttbl{\\f0\\fcharset204 A;}{\\f1\\fcharset128 B;}}\\f0 ";
+  machine_.write("old.rtf", fonts + "\xCF\xEE\xE9\xEC\xE8 \xC5\xB8\\f1 \x93\xFA\x83\\\\}");
+  machine_.write("new.rtf", fonts + "Пойми е\r\n\xD1\r\n\x91\\f1 日ソ\\'83\\'5c}");
+  Worker worker = start();
+  EXPECT_EQ(worker.ask(document("old.rtf"))["result"]["Ok"]["Document"], "Пойми Её日ソ");
+  EXPECT_EQ(worker.ask(document("new.rtf"))["result"]["Ok"]["Document"], "Пойми её日ソソ");
+}
+
 TEST_F(WorkerTest, ReadsWhatAWordProcessorWrites) {
   Worker worker = start();
   for (const std::string_view name : {"letter.docx", "letter.odt", "letter.rtf"}) {
