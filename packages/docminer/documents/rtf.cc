@@ -42,6 +42,9 @@ bool begins_pair(int page, int byte) {
   return (page == 936 || page == 949 || page == 950) && byte >= 0x81;
 }
 
+/// How a letter beyond ASCII stands in the file: as it is, or in digits.
+enum class Spelling { Plain, Escaped };
+
 class RtfReader {
  public:
   explicit RtfReader(const platform::Descriptor& file) : input_(file) {}
@@ -71,7 +74,7 @@ class RtfReader {
   void add(char32_t character);
   bool is_text();
   int code_page() const;
-  void add_byte(int byte, bool escaped);
+  void add_byte(int byte, Spelling spelling);
   void decode_bytes();
 
   RtfInput input_;
@@ -81,12 +84,12 @@ class RtfReader {
   int default_code_page_ = 1252;
   std::int16_t default_font_ = 0;
   int fallback_left_ = 0;
-  bool may_skip_ = false;    // after "\*": whoever doesn't know the next word skips the group
-  std::string bytes_;        // in the font's encoding, or UTF-8; a character may have several
-  bool escaped_ = false;     // so they are written
-  bool is_half_ = false;     // the last of them begins a character of two
-  bool writes_utf8_ = true;  // where bytes aren't escaped, as far as one can see
-  char16_t lead_ = 0;        // the first half of a surrogate pair
+  bool may_skip_ = false;  // after "\*": whoever doesn't know the next word skips the group
+  std::string bytes_;      // in the font's encoding; a character may have several
+  Spelling spelling_ = Spelling::Plain;  // of these bytes
+  bool is_half_ = false;                 // the last of them begins a character of two
+  bool plain_is_utf8_ = true;            // until a word is in the font's encoding
+  char16_t lead_ = 0;                    // the first half of a surrogate pair
 };
 
 std::unexpected<std::string> RtfReader::early_end() const {
@@ -117,7 +120,7 @@ Readable<void> RtfReader::read_body() {
     // The second byte of a Chinese, Japanese or Korean character may look like a letter.
     const bool completes_half = is_half_ && character > ' ' && !is_markup(character);
     if (character >= 0x80 || completes_half) {
-      add_byte(character, false);
+      add_byte(character, Spelling::Plain);
       continue;
     }
     if (character == '\\') {
@@ -166,7 +169,7 @@ void RtfReader::control(bool begins_group) {
   if (!is_letter(input_.peek())) {
     const int symbol = input_.next();
     if (symbol == '\'') return escaped_byte();
-    if (is_half_ && is_markup(symbol)) return add_byte(symbol, escaped_);
+    if (is_half_ && is_markup(symbol)) return add_byte(symbol, spelling_);
     decode_bytes();
     switch (symbol) {
       case '*':
@@ -256,7 +259,7 @@ void RtfReader::escaped_byte() {
   for (char& digit : std::span(digits, 2)) {
     if (std::isxdigit(input_.peek())) digit = static_cast<char>(input_.next());
   }
-  add_byte(static_cast<int>(std::strtol(digits, nullptr, 16)), true);
+  add_byte(static_cast<int>(std::strtol(digits, nullptr, 16)), Spelling::Escaped);
 }
 
 void RtfReader::unicode_unit(char16_t unit) {
@@ -287,11 +290,11 @@ int RtfReader::code_page() const {
                                                               : of_font->second;
 }
 
-void RtfReader::add_byte(int byte, bool escaped) {
+void RtfReader::add_byte(int byte, Spelling spelling) {
   if (!is_text()) return;
-  if (escaped != escaped_ && !is_half_) {
+  if (spelling != spelling_ && !is_half_) {
     decode_bytes();
-    escaped_ = escaped;
+    spelling_ = spelling;
   }
   bytes_ += static_cast<char>(byte);
   is_half_ = !is_half_ && begins_pair(code_page(), byte);
@@ -300,11 +303,12 @@ void RtfReader::add_byte(int byte, bool escaped) {
 void RtfReader::decode_bytes() {
   if (bytes_.empty()) return;
   is_half_ = false;
-  // One word in another encoding tells that of all.
-  if (!escaped_) writes_utf8_ &= is_utf8(bytes_);
-  if (!escaped_ && writes_utf8_) {
-    text_ += std::exchange(bytes_, {});
-    return;
+  if (spelling_ == Spelling::Plain) {
+    plain_is_utf8_ &= is_utf8(bytes_);
+    if (plain_is_utf8_) {
+      text_ += std::exchange(bytes_, {});
+      return;
+    }
   }
   // Some code pages are known under another name, some not at all.
   for (const char* const name : {"windows-{}", "ibm-{}", "windows-1252"}) {

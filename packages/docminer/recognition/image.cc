@@ -13,12 +13,12 @@ namespace {
 
 using Kind = ExtractError::Kind;
 
+constexpr std::string_view kTarget = "semantic_index::extract";
+
 std::unexpected<ExtractError> unreadable(const std::filesystem::path& path, std::uint32_t code) {
   return failed(Kind::Media, fmt::format("Failed to read image {} for OCR: {}", to_valid_utf8(path),
                                          platform::with_os_error({code})));
 }
-
-constexpr std::string_view kTarget = "semantic_index::extract";
 
 Message text_on(Picture page) {
   if (!page) return ocr_error("The image cannot be decoded.");
@@ -49,9 +49,9 @@ Message serve_image(const OcrImageRequest& request, Channel& channel) {
   channel.send("");
   const std::filesystem::path same_file = platform::path_of(*file);
   Picture picture = read_picture(same_file);
-  const int count = count_pages(same_file);
-  channel.send(std::to_string(count));
-  for (int page = 1; page < count; ++page) {
+  const int page_count = count_pages(same_file);
+  channel.send(std::to_string(page_count));
+  for (int page = 1; page < page_count; ++page) {
     channel.send(text_on(std::move(picture)));
     picture = read_picture(same_file, page);
   }
@@ -70,29 +70,23 @@ Message receive_fitness(SeparateProcess& process, const OcrImageRequest& request
   return ocr_step(std::move(unfit));
 }
 
-/// The text of all pages that can be read in the time for one picture. Where that is none, why the
-/// first has no text.
+/// The text of all pages that can be read in the time for one picture. Where that is none, the
+/// error of the first.
 Message receive_text(SeparateProcess& process, const std::filesystem::path& path, int page_count) {
   const auto before = process.used();
-  std::string text;
-  std::optional<ExtractError> error;
-  int read = 0;
-  for (int page = 0; page < page_count && !process.has_ended(); ++page) {
-    const Message next = ocr_step(process.receive(path, kLongestStep - (process.used() - before)));
-    if (next) {
-      ++read;
-      if (!text.empty()) text += '\n';
-      text += *next;
-    } else if (!error) {
-      error = next.error();
-    }
+  Message text = ocr_step(process.receive(path));
+  int read = text ? 1 : 0;
+  for (int page = 1; page < page_count && !process.has_ended(); ++page) {
+    Message next = ocr_step(process.receive(path, kLongestStep - (process.used() - before)));
+    if (!next) continue;
+    ++read;
+    text = text && !text->empty() ? *text + '\n' + *next : std::move(next);
   }
-  if (read == 0) return std::unexpected(*error);
-  if (read < page_count) {
+  if (text && read < page_count) {
     logging::warn(kTarget, "left out pages of a picture that can't be read, or not in time",
                   {{"path", path}, {"pages", page_count}, {"pages_left_out", page_count - read}});
   }
-  cut_to(text, kLongestText);
+  if (text) cut_to(*text, kLongestText);
   return text;
 }
 
