@@ -29,7 +29,7 @@ DateFields order_fields(DateStyle style, bool short_years, const NumericDatePart
 
 }  // namespace
 
-std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
+std::optional<DateValue> date_from_numeric_parts(DateStyle style, CalendarId calendar,
                                                  const NumericDateParts& parts,
                                                  const Clock& clock) {
   if (parts.two_digits_each && style == DateStyle::YearMonthDay) {
@@ -54,7 +54,7 @@ std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId cal
       calendar_date_from_fields(meant, resolve_calendar_year(meant, written_year, clock),
                                 static_cast<int>(month), static_cast<int>(day));
   if (!date) return std::nullopt;
-  return *date;
+  return DateValue{.date = *date, .gregorian_input = meant == CalendarId::Gregorian};
 }
 
 }  // namespace calculator

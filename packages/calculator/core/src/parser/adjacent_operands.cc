@@ -71,6 +71,8 @@ WordOutcome place_in_utc_offset(ParserContext& context, const CalcValue& left, B
   if ((!east && !context.peek_is(Symbol::Minus)) || context.is_last() || !context.peek(1)->glued) {
     return WordStep::Pass;
   }
+  // "now +1000" adds to a moment, which has a zone already.
+  if (date.instant_ms && context.peek_as<token::Number>(1) != nullptr) return WordStep::Pass;
   const std::optional<std::int64_t> offset = hours_and_minutes_at(context, 1);
   if (!offset || *offset > kMaxOffset) return WordStep::Pass;
   context.position += 2;

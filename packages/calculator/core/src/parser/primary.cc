@@ -170,8 +170,21 @@ CalcResult parse_token(ParserContext& context) {
 }  // namespace
 
 CalcResult parse_rest_of_bracket(ParserContext& context) {
+  const std::uint32_t start = context.position;
+  const auto is_this = [&](const UnreadableBracket& bracket) {
+    return bracket.position == start && bracket.nesting_depth <= context.nesting_depth;
+  };
+  const auto known = std::ranges::find_if(context.unreadable_brackets, is_this);
+  if (known != context.unreadable_brackets.end()) {
+    context.retry_allowed |= known->retry_allowed;
+    return std::unexpected(known->error);
+  }
   CalcResult value = parse_expression_bp(context, kWholeExpression);
-  if (value) TRY(expect_close_bracket(context));
+  if (value && !context.eat(Symbol::CloseParen)) value = error_unrecognized("expected token");
+  if (!value) {
+    context.unreadable_brackets.push_back(
+        {start, context.nesting_depth, context.retry_allowed, value.error()});
+  }
   return value;
 }
 
