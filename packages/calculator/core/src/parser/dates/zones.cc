@@ -69,15 +69,15 @@ std::optional<std::int64_t> hours_and_minutes_at(const ParserContext& context,
     if (time->groups != 2 || time->has_fraction) return std::nullopt;
     return time->seconds.to_int64();
   }
+  const Token* written = context.peek(token);
   const auto* number = context.peek_as<token::Number>(token);
-  if (number == nullptr || !number->value.is_integer()) return std::nullopt;
-  const Token& written = *context.peek(token);
-  if (written.end - written.start != 4) return std::nullopt;
-  const std::string_view next = context.token_source_text(token + 1);
-  if (!is_conversion_word(next) && find_unit(next, context.measurement_system()))
+  if (number == nullptr || !number->value.is_integer() || written->end - written->start != 4) {
     return std::nullopt;
+  }
+  const std::string_view next = context.token_source_text(token + 1);
+  const bool amount = !is_conversion_word(next) && find_unit(next, context.measurement_system());
   const std::int64_t digits = *number->value.to_int64();
-  if (digits % 100 >= 60) return std::nullopt;
+  if (amount || digits % 100 >= 60) return std::nullopt;
   return digits / 100 * kSecondsPerHour + digits % 100 * 60;
 }
 
