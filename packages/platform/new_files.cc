@@ -1,6 +1,7 @@
 #include "platform/new_files.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
 
@@ -26,6 +27,8 @@ Result<void> make_folder(const std::filesystem::path& path, mode_t mode) {
 
 void protect_new_files() { umask(022); }
 
+void survive_size_limit() { signal(SIGXFSZ, SIG_IGN); }
+
 Result<Descriptor> create_file(const std::filesystem::path& path) {
   return open_for_writing(path, O_WRONLY | O_EXCL, 0666);
 }
@@ -47,7 +50,9 @@ Result<void> make_private_folder(const std::filesystem::path& path) {
 }
 
 Result<Descriptor> open_to_append(const std::filesystem::path& path) {
-  return open_for_writing(path, O_WRONLY | O_APPEND, 0666);
+  struct stat status;
+  if (stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return failure(kAccessDenied);
+  return open_for_writing(path, O_WRONLY | O_APPEND | O_NONBLOCK, 0666);
 }
 
 Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content,

@@ -160,7 +160,10 @@ Result<pid_t> activate(const ApplicationId& application, std::string_view comman
   for (const Package& package : TRY(installed_packages(application.family))) {
     const fs::path program = program_of(package, application.application);
     if (program.empty() || !TRY(package_status(package.full_name)).is_ready()) continue;
-    return TRY(Child::start({.program = program, .arguments = split_command_line(command_line)}))
+    return TRY(Child::start({.program = program,
+                             .arguments = split_command_line(command_line),
+                             .folder = package.folder,
+                             .new_session = true}))
         .id();
   }
   return failure(kNoSuchApplication);

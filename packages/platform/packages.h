@@ -83,8 +83,9 @@ class PackageEvents {
   std::string unread_;
 };
 
-/// Starts a program of the newest ready package of its family and returns the process id. The text
-/// becomes its command line. Fails with `kNoSuchApplication` where no package has the program.
+/// Starts a program of the newest ready package of its family, in the package's folder and a
+/// session of its own, and returns the process id. The text becomes its command line. Fails with
+/// `kNoSuchApplication` where no package has the program.
 Result<pid_t> activate(const ApplicationId& application, std::string_view command_line);
 inline constexpr std::uint32_t kNoSuchApplication = 0x80070490;
 
