@@ -85,7 +85,7 @@ std::optional<WeatherTime> hours_ahead(std::string_view count, std::string_view 
 
 /// "friday", "12 june", "2026-06-12".
 bool names_day(std::span<const std::string_view> words) {
-  static const LocaleProfile kEnglish;
+  static const LocaleProfile kEnglish;  // like all words of these questions
   const auto is_number = [words](std::size_t index) {
     return is_ascii_digit(words[index].front());
   };

@@ -14,7 +14,7 @@ bool writes_day_first(const LocaleProfile& locale) {
   return locale.date_style == DateStyle::DayMonth || locale.date_style == DateStyle::DottedDayMonth;
 }
 
-/// The first such day of a year that is not over before `earliest`.
+/// The first such day from `earliest` on.
 std::optional<CivilDate> next_day_and_month(CalendarId calendar, CivilDate earliest, int month,
                                             int day) {
   const int year = to_calendar_date(earliest, calendar).year;
