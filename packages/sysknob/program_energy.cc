@@ -9,6 +9,7 @@
 #include "helper/frame.h"
 #include "helper/staging_folder.h"
 #include "platform/child.h"
+#include "platform/end_request.h"
 #include "platform/files.h"
 #include "platform/machine_folder.h"
 #include "sysknob/decode_export.h"
@@ -40,7 +41,7 @@ Result<void> write_export(const std::filesystem::path& file) {
       TRY(attempt(platform::Child::start({.program = *system_folder / "powercfg.exe",
                                           .arguments = {"/srumutil", "/csv", "/output", file}}),
                   "start powercfg"));
-  const auto exit_code = powercfg.wait({.time = kLongestExport});
+  const auto exit_code = powercfg.wait({.time = kLongestExport, .stop = &platform::end_request()});
   if (!exit_code) {
     powercfg.kill(1);
     (void)powercfg.wait();  // its files are about to be removed
