@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <semaphore>
 #include <thread>
@@ -48,7 +49,11 @@ TEST(ProcessTable, EndsBeforeAnEntryThatDoesntFit) {
 TEST(ProcessTable, TellsWhatProcessesWriteThemselves) {
   constexpr std::uint64_t kSize = 1 << 20;
   const test::Machine machine;
-  const auto write = [&](const char* file) { machine.write(file, std::string(kSize, 'x')); };
+  // Into a new file: what is written over before it reaches the disk was never written.
+  std::atomic<int> files = 0;
+  const auto write = [&] {
+    return machine.write(fmt::format("{}-{}", getpid(), ++files), std::string(kSize, 'x'));
+  };
   platform::ProcessReader processes;
   std::uint64_t last = 0;
   const auto written = [&] {
@@ -59,31 +64,36 @@ TEST(ProcessTable, TellsWhatProcessesWriteThemselves) {
   };
   written();
 
-  const pid_t child = fork();
-  if (child == 0) {
-    write("child");
-    _exit(0);
-  }
-  waitpid(child, nullptr, 0);
+  const auto run_child = [&] {
+    const pid_t child = fork();
+    if (child == 0) {
+      write();
+      _exit(0);
+    }
+    waitpid(child, nullptr, 0);
+  };
+  run_child();
   EXPECT_LT(written(), kSize);
 
-  std::binary_semaphore has_written(0), may_end(0);
-  std::jthread thread([&] {
-    write("thread");
-    has_written.release();
-    may_end.acquire();
-  });
-  has_written.acquire();
-  EXPECT_GE(written(), kSize);
-  may_end.release();
-  thread.join();
-  write("other thread");
-  EXPECT_GE(written(), kSize);
+  for (const bool children_end_too : {false, true}) {
+    std::binary_semaphore has_written(0), may_end(0);
+    std::jthread thread([&] {
+      write();
+      has_written.release();
+      may_end.acquire();
+    });
+    has_written.acquire();
+    if (children_end_too) run_child();
+    EXPECT_EQ(written() / kSize, 1);
+    may_end.release();
+    thread.join();
+    if (children_end_too) run_child();
+    write();
+    EXPECT_EQ(written() / kSize, 1);
+  }
 
-  // What is deleted soon is hardly ever written.
   EXPECT_TRUE(test::eventually([&] {
-    write("gone");
-    machine.write("gone", "");
+    std::filesystem::remove(write());
     return written() < kSize;
   }));
 }

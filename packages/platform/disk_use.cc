@@ -33,14 +33,6 @@ DiskBytes read_figures(const std::string& file) {
           figure("\nwrite_bytes: ") - figure("\ncancelled_write_bytes: ")};
 }
 
-DiskBytes counted_for_threads(std::uint32_t process) {
-  DiskBytes sum;
-  for (const std::uint32_t thread : thread_ids(process).value_or(std::vector<std::uint32_t>())) {
-    sum = sum + read_figures(fmt::format("/proc/{}/task/{}/io", process, thread));
-  }
-  return sum;
-}
-
 }  // namespace
 
 DiskBytes counted_disk_bytes(std::uint32_t process) {
@@ -48,19 +40,24 @@ DiskBytes counted_disk_bytes(std::uint32_t process) {
 }
 
 void DiskUse::update(std::uint32_t process, DiskBytes counted, std::uint64_t faults_of_children) {
-  DiskBytes now = counted;
-  if (faults_of_children != faults_of_children_) {
-    // What came from children can't be told from what threads did that have ended since.
-    const DiskBytes threads = counted_for_threads(process);
-    now = threads + ended_;
-    counted = counted_disk_bytes(process);  // again, since it may lack a child
-    ended_ = counted - threads;
-    faults_of_children_ = faults_of_children;
+  if (counted == counted_ && faults_of_children == faults_of_children_) return;
+  DiskBytes growth_of_threads;
+  std::map<std::uint32_t, DiskBytes> threads;
+  for (const std::uint32_t thread : thread_ids(process).value_or(std::vector<std::uint32_t>())) {
+    threads[thread] = read_figures(fmt::format("/proc/{}/task/{}/io", process, thread));
+    growth_of_threads = growth_of_threads + threads[thread] - threads_[thread];
   }
-  const DiskBytes growth = now - counted_;
+  DiskBytes growth = counted - counted_;
+  if (faults_of_children != faults_of_children_) {
+    // What a child did that has ended can't be told from what threads did that have ended.
+    growth = growth_of_threads;
+    counted = counted_disk_bytes(process);  // it may have lacked the child
+  }
   own_.read += std::max<std::int64_t>(growth.read, 0);
   own_.written += std::max<std::int64_t>(growth.written, 0);
   counted_ = counted;
+  threads_ = std::move(threads);
+  faults_of_children_ = faults_of_children;
 }
 
 }  // namespace platform

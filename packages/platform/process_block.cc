@@ -40,7 +40,7 @@ Result<std::string_view> ProcessReader::read() {
     const DiskBytes counted = counted_disk_bytes(id);
     const auto process = figures_of(id);
     if (!process) continue;
-    Seen& now = seen[id] = seen_[id];
+    Seen& now = seen[id] = std::move(seen_[id]);
     if (now.start_time != process->start_time) now = {process->start_time};
     now.disk.update(id, counted, process->faults_of_children);
 
