@@ -11,6 +11,7 @@
 #include "docminer/protocol/frames.h"
 #include "platform/cpu_time.h"
 #include "platform/limits.h"
+#include "platform/own_program.h"
 #include "platform/standard_streams.h"
 
 namespace docminer {
@@ -66,7 +67,7 @@ std::string serve(Requests& requests, const platform::Descriptor& output, bool o
 }  // namespace docminer
 
 int main(int count, char** arguments) {
-  platform::open_standard_streams();
+  platform::begin_program();
   platform::outlive_readers();
   // Small files can ask for all the memory that there is.
   platform::limit_memory(std::uint64_t{2} << 30);
