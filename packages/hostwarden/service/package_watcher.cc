@@ -80,8 +80,8 @@ void launch_initialize_from_package(const fs::path& package, const platform::Eve
   }
 }
 
-/// The launcher's packages that arrived while nobody watched, in this order. One that came while
-/// the machine's clock was ahead seems to arrive only later.
+/// The launcher's packages that arrived while nobody watched, in this order. One from the future is
+/// an old one: the machine's clock was wrong when it came.
 std::vector<fs::path> missed_packages(const fs::path& folder) {
   const char* const since = std::getenv(kUnwatchedSince);
   if (!since) return {};
