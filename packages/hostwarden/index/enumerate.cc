@@ -1,6 +1,7 @@
 #include "hostwarden/index/enumerate.h"
 
 #include "base/read_at.h"
+#include "hostwarden/index/damaged_folders.h"
 #include "hostwarden/index/usn_records.h"
 #include "hostwarden/logging/targets.h"
 #include "log/event.h"
@@ -33,6 +34,7 @@ bool add_files(VolumeStore& store, std::string_view answer) {
 
 VolumeResult<VolumeStore> enumerate_mft(char drive, const std::stop_token& stop) {
   platform::Volume volume = TRY(platform::Volume::open(drive));
+  log_damaged_folders(volume);
   // The journal goes on from here: what happens from now on, the next pass over it brings. Without
   // a journal the numbers stay 0, and no pass will match them.
   const auto journal = volume.journal().value_or(platform::JournalData{});

@@ -208,8 +208,8 @@ TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
   };
   EXPECT_EQ(ask(Scan{config}), present());
 
-  fs::remove(machine_.folder() / "volumes/D");
-  fs::create_directory(machine_.folder() / "volumes/D");
+  fs::remove(machine_.folder() / "volumes/D.lock");
+  fs::create_directory(machine_.folder() / "volumes/D.lock");
   EXPECT_EQ(ask(Scan{config}), std::nullopt);
   EXPECT_EQ(ask(Refresh{config}), std::nullopt);
   EXPECT_EQ(ask(Scan{kDriveC}), present());
