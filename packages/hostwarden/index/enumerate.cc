@@ -5,6 +5,7 @@
 #include "hostwarden/index/usn_records.h"
 #include "hostwarden/logging/targets.h"
 #include "log/event.h"
+#include "platform/large_memory.h"
 #include "platform/volumes.h"
 
 namespace hostwarden {
@@ -18,8 +19,9 @@ constexpr std::size_t kBytesPerName = 24;
 VolumeStore empty_store(char drive, std::size_t limit) {
   VolumeStore store;
   store.volume = drive;
+  platform::make_room(store.entries, limit);
   store.entries.resize(limit);
-  store.names.reserve(limit * kBytesPerName);
+  platform::make_room(store.names, limit * kBytesPerName);
   return store;
 }
 

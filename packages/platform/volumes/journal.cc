@@ -9,6 +9,7 @@
 
 #include "base/read_at.h"
 #include "platform/files.h"
+#include "platform/large_memory.h"
 #include "platform/new_files.h"
 
 namespace platform {
@@ -59,12 +60,27 @@ std::uint64_t checksum(BatchHead head, std::string_view changes, std::string_vie
 }
 
 /// False where the file ends before, or can't be read.
-bool read_exactly(const Descriptor& file, auto&& elements) {
-  const std::string_view target = bytes_of(elements);
-  for (std::size_t at = 0; at < target.size();) {
-    const auto count = read_some(file, const_cast<char*>(&target[at]), target.size() - at);
+template <class T>
+bool read_exactly(const Descriptor& file, std::span<T> elements) {
+  char* const target = reinterpret_cast<char*>(elements.data());
+  for (std::size_t at = 0; at < elements.size_bytes();) {
+    const auto count = read_some(file, target + at, elements.size_bytes() - at);
     if (!count || *count == 0) return false;
     at += *count;
+  }
+  return true;
+}
+
+/// Reads so many elements behind those that are there. Piece by piece, since to make room for all
+/// of them would take as long as to read them.
+template <class Elements>
+bool read_more(const Descriptor& file, Elements& elements, std::uint64_t count) {
+  std::vector<typename Elements::value_type> piece(std::min<std::uint64_t>(count, 8192));
+  while (count > 0) {
+    const auto next = std::span(piece).first(std::min<std::uint64_t>(count, piece.size()));
+    if (!read_exactly(file, next)) return false;
+    elements.insert(elements.end(), next.begin(), next.end());
+    count -= next.size();
   }
   return true;
 }
@@ -105,10 +121,11 @@ bool Journal::load(std::uint64_t device, std::uint64_t inode) {
   id_ = head.id;
   file_end_ = sizeof head;
   newest_.assign(kFirstNumber, kNone);
-  // Also for what will be added. Memory that nobody uses costs nothing.
+  // Also for what will be added.
   const std::uint64_t size = file_size(file_);
-  changes_.reserve(size / sizeof(FileChange));
-  names_.reserve(size);
+  make_room(changes_, size / sizeof(FileChange));
+  make_room(names_, size);
+  make_room(newest_, size / sizeof(FileChange));
   while (load_batch()) {
   }
   // What a killed program or a damaged disk has left.
@@ -123,21 +140,20 @@ bool Journal::load_batch() {
       head.name_bytes > rest || head.name_bytes % kWord != 0) {
     return false;
   }
-  changes_.resize(new_changes_ + head.changes);
-  names_.resize(new_names_ + head.name_bytes);
+  std::vector<ReadFolder> folders;
+  const bool is_read = read_more(file_, changes_, head.changes) &&
+                       read_more(file_, folders, head.folders) &&
+                       read_more(file_, names_, head.name_bytes);
   const auto changes = std::span(changes_).subspan(new_changes_);
-  const auto names = std::span(names_).subspan(new_names_);
-  std::vector<ReadFolder> folders(head.folders);
-  const bool is_whole =
-      read_exactly(file_, changes) && read_exactly(file_, folders) && read_exactly(file_, names) &&
-      checksum(head, bytes_of(changes), bytes_of(folders), bytes_of(names)) == head.checksum;
-  if (!is_whole) {
+  const auto names = std::string_view(names_).substr(new_names_);
+  if (!is_read || checksum(head, bytes_of(changes), bytes_of(folders), names) != head.checksum) {
     changes_.resize(new_changes_);
     names_.resize(new_names_);
     return false;
   }
   if (!changes.empty()) batches_.push_back({head.position, new_changes_});
   take_in(changes);
+  folders_.reserve(folders_.size() + folders.size());
   for (const ReadFolder& folder : folders) {
     folders_[static_cast<FileNumber>(folder.number)] = folder.state;
   }
