@@ -1,6 +1,5 @@
 #include "hostwarden/index/snapshot.h"
 
-#include <algorithm>
 #include <span>
 
 #include <fmt/format.h>
@@ -108,14 +107,10 @@ SnapshotResult<VolumeMap> read_snapshot(std::string_view file) {
 
   const std::string archive = TRY(decompress(compressed, head.archive_length));
   const auto stored = archive::decode<std::vector<StoredVolume>>(archive);
-  const auto has_letter = [](const StoredVolume& volume) {
-    return volume.volume >= U'A' && volume.volume <= U'Z';
-  };
-  if (!stored || !std::ranges::all_of(*stored, has_letter)) {
-    return fault("failed to deserialize snapshot payload");
-  }
+  if (!stored) return fault("failed to deserialize snapshot payload");
   VolumeMap volumes;
   for (const StoredVolume& volume : *stored) {
+    if (volume.volume < U'A' || volume.volume > U'Z') continue;  // no drive has it
     auto store = std::make_shared<VolumeStore>();
     store->volume = static_cast<char>(volume.volume);
     store->entries.assign(volume.entries.begin(), volume.entries.end());

@@ -152,10 +152,8 @@ void Scanner::refresh(FoundVolume& volume, const std::stop_token& stop) {
 }
 
 void Scanner::save(const FoundVolumes& volumes) {
-  std::uint64_t changes = 0;
-  for (const FoundVolume& volume : volumes) changes += volume.changes;
-  kept_.pending_changes += changes;
-  if (changes == 0 || kept_.pending_changes < kChangesWorthSaving) return;
+  for (const FoundVolume& volume : volumes) kept_.pending_changes += volume.changes;
+  if (kept_.pending_changes < kChangesWorthSaving) return;
 
   load_ntfs_snapshot(kept_);
   VolumeMap all = kept_.volumes;
