@@ -49,7 +49,7 @@ void Scanner::serve(platform::MessagePipe pipe) {
   const auto request = message ? archive::decode<ScanRequest>(*message) : std::nullopt;
   if (!request) return;
 
-  auto client = std::make_shared<ScanClient>(std::move(pipe));
+  auto client = std::make_shared<Recipient>(std::move(pipe));
   if (!is_next(client)) {
     logging::warn(kScannerLog, "Scan already in progress, rejecting concurrent request");
     return client->end();
@@ -66,7 +66,7 @@ void Scanner::serve(platform::MessagePipe pipe) {
   if (!stop.stop_requested()) save(volumes);
 }
 
-bool Scanner::is_next(const std::shared_ptr<ScanClient>& client) {
+bool Scanner::is_next(const std::shared_ptr<Recipient>& client) {
   const std::lock_guard lock(mutex_);
   const auto other = client_.lock();
   if (other && other->is_waiting()) return false;
@@ -79,7 +79,7 @@ bool Scanner::is_scanning() {
   return !client_.expired();
 }
 
-Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient& client) {
+Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, Recipient& client) {
   const bool only_changes = std::holds_alternative<Refresh>(request);
   Config config = config_of(request);
   config.search_paths = plain_paths(config.search_paths);
@@ -107,7 +107,7 @@ void Scanner::FoundVolume::take(VolumeStore fresh) {
   store = std::make_shared<VolumeStore>(std::move(fresh));
 }
 
-void Scanner::read(FoundVolume& volume, ScanClient& client) {
+void Scanner::read(FoundVolume& volume, Recipient& client) {
   auto store = enumerate_mft(volume.drive, client.stopped());
   if (store) return volume.take(*std::move(store));
   if (store.error().kind == VolumeError::Cancelled) return;

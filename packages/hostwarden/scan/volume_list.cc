@@ -36,7 +36,7 @@ IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& s
 
 }  // namespace
 
-void list_volume(const VolumeStore& store, const Config& config, bool is_new, ScanClient& client) {
+void list_volume(const VolumeStore& store, const Config& config, bool is_new, Recipient& client) {
   const bool reads_ignore_files = is_new && config.respect_ignore_files;
   EntryFilter filter(
       config, reads_ignore_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
