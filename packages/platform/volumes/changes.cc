@@ -152,6 +152,12 @@ class Comparison {
   }
 
   void write_arrivals() {
+    std::size_t files = 0, name_bytes = 0;
+    for (const TreeFolder* folder : folders_) {
+      files += folder->files.size();
+      name_bytes += folder->names.size();
+    }
+    journal_.make_room(files, name_bytes);
     for (const TreeFolder* folder : folders_) {
       for (const TreeFile& file : folder->files) {
         if (file.number == kInPlace) continue;

@@ -121,11 +121,8 @@ bool Journal::load(std::uint64_t device, std::uint64_t inode) {
   id_ = head.id;
   file_end_ = sizeof head;
   newest_.assign(kFirstNumber, kNone);
-  // Also for what will be added.
-  const std::uint64_t size = file_size(file_);
-  make_room(changes_, size / sizeof(FileChange));
-  make_room(names_, size);
-  make_room(newest_, size / sizeof(FileChange));
+  const std::uint64_t size = file_size(file_);  // enough also for what will be added
+  make_room(size / sizeof(FileChange), size);
   while (load_batch()) {
   }
   // What a killed program or a damaged disk has left.
@@ -179,6 +176,12 @@ bool Journal::is_mostly_history() const {
     if (const FileChange* file = find(number)) current_size += sizeof *file + file->name_length;
   }
   return file_end_ > 3 * current_size + kHarmlessHistory;
+}
+
+void Journal::make_room(std::size_t changes, std::size_t name_bytes) {
+  platform::make_room(changes_, changes_.size() + changes);
+  platform::make_room(newest_, newest_.size() + changes);
+  platform::make_room(names_, names_.size() + name_bytes + kWord);
 }
 
 void Journal::add(FileChange change, std::string_view name) {

@@ -50,6 +50,8 @@ class Journal {
   /// id.
   static Journal open(const std::filesystem::path& path, std::uint64_t device, std::uint64_t inode);
 
+  /// Before many changes are added.
+  void make_room(std::size_t changes, std::size_t name_bytes);
   void add(FileChange change, std::string_view name);
   void add(FileNumber folder, const FolderState& state);
   /// Writes to the file what was added. Where that fails, as on a full disk, the journal goes on in
