@@ -1,5 +1,6 @@
 #include "hostwarden/index/snapshot.h"
 
+#include <limits>
 #include <span>
 
 #include <fmt/format.h>
@@ -11,8 +12,8 @@
 #include "archive/encode.h"
 #include "base/read_at.h"
 #include "hostwarden/own_files.h"
+#include "platform/files.h"
 #include "platform/lock.h"
-#include "platform/mapped_file.h"
 #include "platform/new_files.h"
 #include "platform/volumes/buffers.h"
 
@@ -164,12 +165,12 @@ SnapshotResult<VolumeMap> load_snapshot() {
   const fs::path path = TRY(snapshot_path());
   std::error_code error;
   if (!fs::exists(path, error)) return {};
-  const auto file = platform::MappedFile::open(path);
+  const auto file = platform::read_file(path, std::numeric_limits<std::size_t>::max());
   if (!file) {
     return std::unexpected(
         ErrorChain("failed to read snapshot at " + path.native(), cause(file.error())));
   }
-  auto volumes = read_snapshot(file->bytes());
+  auto volumes = read_snapshot(*file);
   if (!volumes) {
     return std::unexpected(ErrorChain("invalid snapshot at " + path.native(), volumes.error()));
   }

@@ -11,22 +11,27 @@
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/search_paths.h"
 #include "hostwarden/scan/volume_list.h"
+#include "platform/thread.h"
 
 namespace hostwarden {
 namespace {
 
 constexpr std::chrono::seconds kTimeToAsk{10};
 
-/// Calls `work` for each item, on up to `parallelism` threads.
+/// Calls `work` for each item, on up to `parallelism` threads, as far as there are any.
 template <class T, class Work>
 void for_each_side_by_side(std::vector<T>& items, std::size_t parallelism, const Work& work) {
   std::atomic<std::size_t> next = 0;
-  std::vector<std::jthread> threads(std::min(items.size(), std::max<std::size_t>(parallelism, 1)));
-  for (std::jthread& thread : threads) {
-    thread = std::jthread([&] {
-      for (std::size_t i; (i = next++) < items.size();) work(items[i]);
-    });
+  const auto work_on = [&] {
+    for (std::size_t i; (i = next++) < items.size();) work(items[i]);
+  };
+  std::vector<std::jthread> threads;
+  while (threads.size() < std::min(items.size(), std::max<std::size_t>(parallelism, 1))) {
+    auto thread = platform::start_thread(work_on);
+    if (!thread) break;
+    threads.push_back(*std::move(thread));
   }
+  if (threads.empty()) work_on();
 }
 
 const Config& config_of(const ScanRequest& request) {
