@@ -1,8 +1,6 @@
-const { statSync } = require('node:fs');
 const { Docminer } = require('./docminer.js');
 
 async function extract(file) {
-  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) throw new Error(`There is no file ${file}.`);
   const docminer = await Docminer.start();
   const text = (await docminer.text(file)).trim();
   await docminer.stop();

@@ -1,5 +1,6 @@
 # For the commands beside the README: installs what is missing and builds.
 set -euo pipefail
+[[ ${1-} != --help ]] || exec sed -n '1d; /^#/!q; s/^# //p' "$0"  # its own words
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 fail() {
@@ -15,6 +16,12 @@ logged() {
   "$@" &>build/output.log || fail "$(tail -n 40 build/output.log)"
 }
 
+# Commands that install or build side by side would break each other.
+one_at_a_time() {
+  flock --timeout 1 9 || { echo "Waiting for another command that builds ..." >&2 && flock 9; }
+  "$@"
+} 9>build/lock
+
 install_packages() {
   local missing=() package
   local states=$'\n'$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "$@" 2>/dev/null)
@@ -27,7 +34,7 @@ install_packages() {
   [[ $(id -u) == 0 ]] || fail "Packages are missing. Please run: sudo apt-get install ${missing[*]}"
   echo "Installing ${missing[*]} ..." >&2
   apt-get update &>build/output.log || true  # one source that is down need not matter
-  DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}" \
+  DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 install -y --no-install-recommends "${missing[@]}" \
     &>>build/output.log ||
     fail "They can't be installed; build/output.log says why. Is there a network connection?"
 }
@@ -49,6 +56,9 @@ hostwarden_packages=(libzstd-dev zlib1g-dev)
 # install_missing [PACKAGE...]: what every build needs, and these. All at once, because who isn't
 # root installs them by hand.
 install_missing() {
+  one_at_a_time install_what_is_missing "$@"
+}
+install_what_is_missing() {
   command -v node >/dev/null || set -- nodejs libnode-dev "$@"
   install_packages cmake g++ libabsl-dev libfmt-dev libgtest-dev libicu-dev libssl-dev ninja-build \
     nlohmann-json3-dev tzdata "$@"
@@ -63,6 +73,9 @@ install_missing() {
 
 # Into a folder of its own: npm removes what it didn't install last.
 install_mathjs() {
+  one_at_a_time install_missing_mathjs
+}
+install_missing_mathjs() {
   local folder=build/bench
   [[ ! -e $folder/node_modules/mathjs ]] || return 0
   command -v npm >/dev/null || fail "mathjs, to compare with, comes from npm, and npm is missing."
@@ -71,14 +84,30 @@ install_mathjs() {
     fail "npm can't install mathjs; build/output.log says why. Is there a network connection?"
 }
 
-# build PRESET [TARGET]
+# Reads what ninja prints, and says how long it is going to take.
+announce() {
+  local line announced=0 steps
+  while read -r line; do
+    [[ $line =~ ^\[[1-9][0-9]*/([0-9]+)\] ]] || continue
+    steps=${BASH_REMATCH[1]}
+    [[ $steps -gt $announced ]] || continue
+    announced=$steps
+    # A step takes a core two seconds.
+    echo "Building: $steps steps, up to $((steps / 30 / $(nproc) + 1)) min ..." >&2
+  done
+}
+
+# build PRESET [TARGET...]
 build() {
+  one_at_a_time build_targets "$@"
+}
+build_targets() {
   local folder=build/$1
   # A failed first try leaves no build.ninja; a copied folder still points to where it was made.
   if [[ ! -e $folder/build.ninja ]] ||
     ! grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt"; then
-    echo "Building ($1) for the first time, which takes some minutes ..." >&2
     logged cmake --fresh --preset "$1"
   fi
-  logged ninja -C "$folder" --quiet "${@:2}"
+  ninja -C "$folder" "${@:2}" 2>&1 | tee build/output.log | announce ||
+    fail "$(tail -n 40 build/output.log)"
 }

@@ -1,10 +1,12 @@
-// What the system does when the machine starts: it deletes what was in use before, and starts the
-// automatic services.
+// What the system does when the machine starts: it deletes what was in use before, and what
+// recorded the machine's last run, and starts the automatic services.
+#include "helper/staging_folder.h"
 #include "log/print_error.h"
 #include "platform/new_files.h"
+#include "platform/own_program.h"
 #include "platform/pending_deletions.h"
 #include "platform/services.h"
-#include "platform/standard_streams.h"
+#include "platform/trace_session.h"
 
 namespace {
 
@@ -16,9 +18,11 @@ bool report(const char* what, const platform::Result<void>& result) {
 }  // namespace
 
 int main() {
-  platform::open_standard_streams();
+  platform::begin_program();
   platform::protect_new_files();  // the services have it from here
   bool is_well = report("pending deletions", platform::carry_out_deletions());
+  is_well &= report("recordings", platform::forget_trace_sessions());
+  is_well &= report("staging folders", helper::forget_staging_folders());
   const auto services = platform::automatic_services();
   if (!services) return report("services", platform::Failure(services.error())), 1;
   for (const std::string& name : *services) {

@@ -256,6 +256,32 @@ TEST_F(AfterUpdate, GoesOnWhenNobodyHoldsTheRegistrationUp) {
             "parent=already-gone deployment=pending signal=registration-pending\r\n");
 }
 
+TEST_F(AfterUpdate, StartsTheLauncherWhateverIsWrong) {
+  install("2.1.0.0");
+  const fs::path folder = folder_of("2.1.0.0");
+  // Which tells its folder, if it leads a session of its own.
+  machine_.write(folder / "Kestrix/Activated.exe",
+                 "#!/bin/sh\n[ $(cut -d' ' -f6 /proc/$$/stat) = $$ ] && ln -s $PWD $0.folder\n");
+  const fs::path told = folder / "Kestrix/Activated.exe.folder";
+  // Nobody can listen to that, which is a line in the log before the start.
+  fs::create_directories(machine_.folder() / "packages/events");
+  const fs::path log = machine_.write("bin/Kestrix.Bootkick.log", std::string(600, ' '));
+  for (const char* fault : {"ulimit -f 1", "rm $0; mkfifo $0"}) {
+    const fs::path gone = machine_.folder() / "gone";
+    fs::create_directory(gone);
+    // The shell becomes bootkick, which so is told to wait for itself.
+    const std::string command =
+        fmt::format("{}; cd $1; rmdir $1; exec $2 --wait-for-package-update $3 $$ $4", fault);
+    const platform::Child launcher = start(
+        "/bin/sh",
+        {"-c", command, log, gone, program_, full_name("2.0.0.0"), std::string(kApplication)});
+    ASSERT_EQ(launcher.wait({.time = 60s}), 0) << fault;
+    EXPECT_TRUE(test::eventually([&] { return fs::is_symlink(told); })) << fault;
+    EXPECT_EQ(fs::read_symlink(told), folder) << fault;
+    fs::remove(told);
+  }
+}
+
 TEST_F(AfterUpdate, WaitsForNothingForEver) {
   speed_ = 500;
   EXPECT_EQ(expect_launch(start_waiting(0x3FFFFF)), "parent=already-gone deployment=timeout\r\n");

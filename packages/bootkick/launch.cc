@@ -34,7 +34,8 @@ std::optional<fs::path> find_program(const std::string& application) {
 ExeOutcome start_program(const fs::path& program, const std::vector<std::string>& arguments) {
   std::error_code error;
   if (!fs::exists(program, error)) return Missing();
-  const auto child = platform::Child::start({.program = program, .arguments = arguments});
+  const auto child =
+      platform::Child::start({.program = program, .arguments = arguments, .new_session = true});
   if (!child) return CreateFailed(child.error().result_code());
   const auto exit_code = child->wait({.time = kEarlyDeath});
   if (exit_code.value_or(0) == 0) return Launched();

@@ -1,10 +1,11 @@
 #include "bootkick/log_file.h"
 
 #include <ctime>
-#include <fstream>
 
 #include <fmt/chrono.h>
 
+#include "platform/files.h"
+#include "platform/new_files.h"
 #include "platform/own_program.h"
 
 namespace bootkick {
@@ -15,9 +16,9 @@ void log_line(std::string_view text) {
   const std::time_t now = std::time(nullptr);
   std::tm local;
   localtime_r(&now, &local);
+  const auto log = platform::open_to_append(program->parent_path() / "Kestrix.Bootkick.log");
   // One write: other instances may append at the same time.
-  std::ofstream log(program->parent_path() / "Kestrix.Bootkick.log", std::ios::app);
-  log << fmt::format("[{:%Y-%m-%d %H:%M:%S}] {}\r\n", local, text) << std::flush;
+  if (log) write_all(*log, fmt::format("[{:%Y-%m-%d %H:%M:%S}] {}\r\n", local, text));
 }
 
 void log_update(std::string_view text) { log_line(fmt::format("[update] {}", text)); }

@@ -1,12 +1,11 @@
 #include "bootkick/update.h"
 
-#include <thread>
-
 #include <fmt/format.h>
 
 #include "bootkick/log_file.h"
 #include "platform/accounts.h"
 #include "platform/packages.h"
+#include "platform/thread.h"
 
 namespace bootkick {
 namespace {
@@ -21,12 +20,9 @@ constexpr auto kPause = 2s;
 class Listener {
  public:
   explicit Listener(const std::string& package) : package_(package) {
-    auto events = platform::PackageEvents::open();
-    if (events) {
-      thread_ = std::jthread([this, events = *std::move(events)]() mutable { listen(events); });
-    } else {
+    if (const auto started = start(); !started) {
       log_update(fmt::format("listener-failed={}; checking package status instead",
-                             code_text(events.error().result_code())));
+                             code_text(started.error().result_code())));
     }
   }
   ~Listener() { stop_.set(); }
@@ -37,6 +33,13 @@ class Listener {
   }
 
  private:
+  platform::Result<void> start() {
+    auto events = TRY(platform::PackageEvents::open());
+    thread_ = TRY(
+        platform::start_thread([this, events = std::move(events)]() mutable { listen(events); }));
+    return {};
+  }
+
   void listen(platform::PackageEvents& events) {
     while (true) {
       const auto event = events.next({.stop = &stop_});
@@ -82,7 +85,8 @@ class FailureLog {
 
 ParentOutcome wait_for_parent(std::uint32_t id) {
   const auto parent = platform::Process::open(static_cast<pid_t>(id));
-  if (!parent) return ParentOutcome::AlreadyGone;
+  // A shell that starts this program as its last command becomes it.
+  if (!parent || parent->id() == platform::own_id()) return ParentOutcome::AlreadyGone;
   // Another program may have got the id of a parent that ended early.
   const auto started = parent->start_time();
   if (!started || *started > platform::own_start_time()) return ParentOutcome::AlreadyGone;

@@ -6,7 +6,8 @@
 #include "base/parse_unsigned.h"
 #include "helper/log_pipe.h"
 #include "log/print_error.h"
-#include "platform/standard_streams.h"
+#include "platform/end_request.h"
+#include "platform/own_program.h"
 
 namespace helper {
 namespace {
@@ -46,13 +47,16 @@ Result<platform::MessagePipe> connect_to_host(std::string_view component, std::s
 
 Result<std::optional<std::string_view>> read_request(platform::MessagePipe& pipe) {
   while (true) {
-    const auto message = pipe.read(kLargestMessage);
+    const auto message = pipe.read(kLargestMessage, {.stop = &platform::end_request()});
     if (message) return *message;
     const ErrorChain error = pipe_error(message.error());
     switch (message.error().code) {
       case platform::kBrokenPipe:
       case platform::kPipeNotConnected:
         logging::info(kTarget, "Kestrix closed the RPC pipe, stopping");
+        return std::nullopt;
+      case platform::kAborted:
+        logging::info(kTarget, "Told to end, stopping");
         return std::nullopt;
       case platform::kMoreData:
         log_unread_request(error.text());
@@ -75,15 +79,14 @@ Result<void> write_response(platform::MessagePipe& pipe,
   if (!archive || archive->size() > kLargestMessage) {
     return Failure("the response doesn't fit into a message");
   }
-  if (const auto written = pipe.write(*archive); !written) {
-    return Failure(pipe_error(written.error()));
-  }
+  const auto written = pipe.write(*archive, {.stop = &platform::end_request()});
+  if (!written) return Failure(pipe_error(written.error()));
   return {};
 }
 
 int serve_host(int argument_count, char** arguments, std::string_view component,
                const std::function<Result<void>(platform::MessagePipe&, const Host&)>& serve) {
-  platform::open_standard_streams();
+  platform::begin_program();
   const auto run = [&]() -> Result<void> {
     const std::uint32_t id = TRY(read_host_id({arguments, arguments + argument_count}));
     platform::MessagePipe requests = TRY(connect_to_host(component, "RPC", id));
@@ -93,12 +96,18 @@ int serve_host(int argument_count, char** arguments, std::string_view component,
     logging::set_sink(log_to(TRY(connect_to_host(component, "RPCLog", id))));
     return serve(requests, host);
   };
-  const Result<void> result = run();
-  if (result) return 0;
-  const std::string text = result.error().with_causes();
-  logging::error(kTarget, "Fatal error: " + text);
-  logging::print_error("Error: {}", text);
-  return 1;
+  const auto fail = [](const ErrorChain& why, int exit_code) {
+    const std::string text = why.with_causes();
+    logging::error(kTarget, "Fatal error: " + text);
+    logging::print_error("Error: {}", text);
+    return exit_code;
+  };
+  try {
+    const Result<void> result = run();
+    return result ? 0 : fail(result.error(), 1);
+  } catch (const std::bad_expected_access<platform::Error>& fault) {
+    return fail(because(fault.error()), 101);
+  }
 }
 
 }  // namespace helper

@@ -2,7 +2,7 @@
 // serves one launcher, over two pipes that the launcher made before:
 //   Kestrix<Component>RPC.<launcher's process id>      a request, then its answer
 //   Kestrix<Component>RPCLog.<launcher's process id>   what the helper logs
-// They end when the launcher closes the first.
+// They end when the launcher closes the first, or when they are told to.
 #pragma once
 
 #include <functional>
@@ -40,12 +40,15 @@ struct Program {
   Response (*handle)(State&, const Request&);
 };
 
-/// The next message that may be a request; none when the launcher has closed the pipe.
+/// The next message that may be a request; none when the launcher has closed the pipe, or somebody
+/// tells the helper to end.
 Result<std::optional<std::string_view>> read_request(platform::MessagePipe& pipe);
 void log_unread_request(std::string_view why);
 Result<void> write_response(platform::MessagePipe& pipe, const std::optional<std::string>& archive);
 
-/// Connects to the launcher that the arguments name, serves it and returns the exit code.
+/// Connects to the launcher that the arguments name, serves it and returns the exit code. What a
+/// helper can't do without, such as a thread, it takes by `value()`: if the system has none left,
+/// the launcher's log says so, and the helper ends.
 int serve_host(int argument_count, char** arguments, std::string_view component,
                const std::function<Result<void>(platform::MessagePipe&, const Host&)>& serve);
 

@@ -113,6 +113,17 @@ TEST(HelperFrame, SkipsRequestsThatAreTooLong) {
                    "info: Kestrix closed the RPC pipe, stopping"});
 }
 
+TEST(HelperFrame, EndsWhenItIsToldTo) {
+  const test::Machine machine;
+  test::HelperHost host("Sysknob");
+  host.ask("\x01" + std::string(23, '\0'));  // now it waits for requests
+  host.take_log();
+  kill(host.helper(), SIGTERM);
+  EXPECT_EQ(host.receive(), std::nullopt);
+  host.expect_log({"info: Told to end, stopping"});
+  EXPECT_EQ(host.close(), 0);
+}
+
 TEST(HelperFrame, EndsWithTheLauncher) {
   const test::Machine machine;
   int ends[2];

@@ -5,9 +5,10 @@
 #include <fmt/format.h>
 
 #include "log/event.h"
-#include "platform/files.h"
 #include "platform/machine_folder.h"
 #include "platform/new_files.h"
+#include "platform/old_files.h"
+#include "platform/system_time.h"
 
 namespace helper {
 namespace {
@@ -21,40 +22,41 @@ std::string random_name(std::string_view prefix) {
   return fmt::format("{}{:08x}{:08x}{:08x}{:08x}", prefix, random(), random(), random(), random());
 }
 
-bool is_name_of(const Staging& staging, std::string_view name) {
-  return name.size() == staging.prefix.size() + kDigits && name.starts_with(staging.prefix) &&
-         name.find_first_not_of("0123456789abcdef", staging.prefix.size()) == name.npos;
+/// `prefix` may fit several purposes.
+platform::Result<void> remove_old(const fs::path& parent, std::string_view prefix,
+                                  std::chrono::nanoseconds age) {
+  return platform::remove_old(parent, age, [&](std::string_view name) {
+    const std::string_view digits = name.substr(name.rfind('-') + 1);
+    return name.starts_with(prefix) && digits.size() == kDigits &&
+           digits.find_first_not_of("0123456789abcdef") == digits.npos;
+  });
 }
 
-void remove(const Staging& staging, const fs::path& folder) {
-  std::error_code error;
-  if (fs::remove_all(folder, error); !error) return;
-  const auto reason = platform::with_result_code(platform::error_from(error.value()));
-  logging::warn("helper", fmt::format("{}: {}", staging.keeping, reason));
-}
-
-void remove_forgotten(const Staging& staging, const fs::path& parent) {
-  const auto hour_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
-  for (const fs::path& folder : platform::entries_of(parent).value_or(platform::Paths())) {
-    if (!is_name_of(staging, folder.filename().native())) continue;
-    std::error_code gone;  // another helper may remove it just now
-    const auto changed = fs::last_write_time(folder, gone);
-    if (!gone && changed < hour_ago) remove(staging, folder);
-  }
+void warn(const Staging& staging, const platform::Error& error) {
+  logging::warn("helper",
+                fmt::format("{}: {}", staging.keeping, platform::with_result_code(error)));
 }
 
 }  // namespace
 
 Result<StagingFolder> StagingFolder::create(const Staging& staging) {
   const fs::path parent = TRY(attempt(platform::machine_folder("ProgramFiles")));
-  remove_forgotten(staging, parent);
+  const auto removed = remove_old(parent, staging.prefix, std::chrono::hours(1));
+  if (!removed) warn(staging, removed.error());
   fs::path path = parent / random_name(staging.prefix);
   TRY(attempt(platform::make_private_folder(path), std::string(staging.making)));
   return StagingFolder(staging, std::move(path));
 }
 
 StagingFolder::~StagingFolder() {
-  if (!path_.empty()) remove(staging_, path_);
+  if (path_.empty()) return;
+  std::error_code error;
+  if (fs::remove_all(path_, error); error) warn(staging_, platform::error_from(error.value()));
+}
+
+platform::Result<void> forget_staging_folders() {
+  return remove_old(TRY(platform::machine_folder("ProgramFiles")), "Kestrix-",
+                    platform::BootClock::now().time_since_epoch());
 }
 
 }  // namespace helper

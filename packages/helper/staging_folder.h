@@ -33,4 +33,7 @@ class StagingFolder {
   std::filesystem::path path_;
 };
 
+/// At the start of the machine: removes those that its last run left, of all purposes.
+platform::Result<void> forget_staging_folders();
+
 }  // namespace helper

@@ -18,6 +18,8 @@ class TraceSession {
   ~TraceSession();
 
   const std::string& name() const { return name_; }
+  /// Whether somebody else has stopped it.
+  bool has_stopped() const { return platform::has_stopped(session_); }
 
  private:
   TraceSession(platform::Descriptor session, std::string name, std::string keeping)
@@ -27,6 +29,10 @@ class TraceSession {
   std::string name_;
   std::string keeping_;
 };
+
+/// The names of sessions tell whose they are: behind a prefix stand the process ids of the launcher
+/// and, for some, of the helper, as in "1234-5678". None where `name` doesn't fit.
+std::vector<std::uint32_t> owners_of(std::string_view name, std::string_view prefix);
 
 /// One that somebody else has stopped is as good.
 Result<void> stop_trace_session(const std::string& name);

@@ -18,19 +18,28 @@ using namespace std::chrono;
 constexpr std::uint8_t kRunning = 3;  // rather than starting or ending
 constexpr std::size_t kLongestCommandLine = 32'766;
 
+std::int64_t ticks_of(BootClock::time_point time) {
+  return floor<SystemTicks>(time.time_since_epoch()).count();
+}
+
 TraceEvent new_event(const TraceProvider& provider, std::uint8_t opcode) {
   return {.provider = provider,
           .version = 3,
           .opcode = opcode,
           .flags = k64BitEvent,
-          .time = duration_cast<SystemTicks>(steady_clock::now().time_since_epoch()).count()};
+          .time = ticks_of(BootClock::now())};
 }
 
 /// The program that a process runs; empty for the kernel's own. The name that `/proc` has for the
 /// process won't do: it may be that of a script, or any text that the program chose.
 std::string program_of(std::uint32_t process) {
+  constexpr std::string_view kReplaced = " (deleted)";  // what the kernel adds then
   std::error_code error;
-  return std::filesystem::read_symlink(fmt::format("/proc/{}/exe", process), error);
+  std::string path = std::filesystem::read_symlink(fmt::format("/proc/{}/exe", process), error);
+  if (path.ends_with(kReplaced) && !std::filesystem::exists(path, error)) {
+    path.resize(path.size() - kReplaced.size());
+  }
+  return path;
 }
 
 TraceEvent describe_process(std::uint32_t id, std::uint32_t parent) {
@@ -59,12 +68,13 @@ TraceEvent describe_thread(std::uint32_t id, std::uint32_t process) {
 
 }  // namespace
 
-TraceEvent describe_trace() {
-  const auto now = duration_cast<SystemTicks>(system_clock::now().time_since_epoch());
+TraceEvent describe_trace(BootClock::time_point start) {
+  const auto date = system_clock::now() - (BootClock::now() - start);
   TraceEvent event = new_event(kTraceEvents, 0);
+  event.time = ticks_of(start);
   event.add("Machine", kBinary, std::string(256, '\0'));
   event.add("PerfFreq", std::int64_t{SystemTicks::period::den});
-  event.add("StartTime", (now + kUntil1970).count());
+  event.add("StartTime", (floor<SystemTicks>(date.time_since_epoch()) + kUntil1970).count());
   event.add("ReservedFlags", std::uint32_t{1});
   event.add("BuffersLost", std::uint32_t{0});
   return event;

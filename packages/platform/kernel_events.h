@@ -1,6 +1,7 @@
 // What the machine itself reports to traces.
 #pragma once
 
+#include "platform/system_time.h"
 #include "platform/trace_file.h"
 
 namespace platform {
@@ -15,7 +16,8 @@ inline constexpr std::uint16_t k64BitEvent = 0x40;
 /// The first event of a trace. Besides much that nobody needs here, it tells how to read the times
 /// of the events: how often a second the trace's clock ticks, i64 at 256; when the trace began, i64
 /// at 264, in 100 ns since 1601; and which clock it is, u32 at 272, 1 for the one that never jumps.
-TraceEvent describe_trace();
+/// The date is the right one by the machine's date of now, which somebody may have set meanwhile.
+TraceEvent describe_trace(BootClock::time_point start = BootClock::now());
 
 /// An event for each process that runs, and one for each of its threads.
 Result<std::vector<TraceEvent>> describe_processes();

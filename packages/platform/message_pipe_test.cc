@@ -59,12 +59,11 @@ TEST(MessagePipe, DeliversWhatWasWrittenBeforeTheEnd) {
   auto ends = std::make_optional(connect_ends(server));
   ASSERT_TRUE(ends->client.write("") && ends->client.write("never read"));
   ASSERT_TRUE(ends->server.write("last words"));
-  const MessagePipe client = std::move(ends->client);
+  MessagePipe client = std::move(ends->client);
   ends.reset();
-  auto& reading = const_cast<MessagePipe&>(client);
-  EXPECT_EQ(reading.read(100, kLong), "last words");
-  EXPECT_EQ(reading.read(100, kLong), failure(kBrokenPipe));
-  EXPECT_EQ(reading.write("too late"), failure(kNoData));
+  EXPECT_EQ(client.read(100, kLong), "last words");
+  EXPECT_EQ(client.read(100, kLong), failure(kBrokenPipe));
+  EXPECT_EQ(client.write("too late"), failure(kNoData));
 }
 
 TEST(MessagePipe, WaitsNoLongerThanAllowed) {

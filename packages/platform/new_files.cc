@@ -47,7 +47,9 @@ Result<void> make_private_folder(const std::filesystem::path& path) {
 }
 
 Result<Descriptor> open_to_append(const std::filesystem::path& path) {
-  return open_for_writing(path, O_WRONLY | O_APPEND, 0666);
+  struct stat status;
+  if (stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return failure(kAccessDenied);
+  return open_for_writing(path, O_WRONLY | O_APPEND | O_NONBLOCK, 0666);
 }
 
 Result<Descriptor> replace_file(const std::filesystem::path& path, std::string_view content,

@@ -22,7 +22,8 @@ Result<void> make_folder(const std::filesystem::path& path);
 /// Only its owner can open it, or anything in it.
 Result<void> make_private_folder(const std::filesystem::path& path);
 
-/// Opens a file, which is made if it is missing, so that all that is written goes to its end.
+/// Opens a plain file, which is made if it is missing, so that all that is written goes to its end.
+/// Others are refused: writing to a pipe could take for ever.
 Result<Descriptor> open_to_append(const std::filesystem::path& path);
 
 enum class Readers { Owner, Everyone };

@@ -42,6 +42,12 @@ Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& 
   return written;
 }
 
+Result<void> write_events(const std::filesystem::path& trace, std::span<const TraceEvent> events) {
+  std::string records;
+  for (const TraceEvent& event : events) records += TRY(record_of(event));
+  return write_all(TRY(open_trace(trace, O_WRONLY | O_CREAT | O_TRUNC)), records);
+}
+
 Result<TraceReader> TraceReader::open(const std::filesystem::path& trace) {
   return TraceReader(TRY(open_trace(trace, O_RDONLY)));
 }
@@ -56,6 +62,7 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
         auto event = archive::decode<TraceEvent>(unread.substr(kLengthSize, length));
         if (!event) return failure(kInvalidData);
         position_ += kLengthSize + length;
+        if (first_size_ == 0) first_size_ = kLengthSize + length;
         return event;
       }
     }
@@ -65,6 +72,17 @@ Result<std::optional<TraceEvent>> TraceReader::next() {
     buffer_.erase(0, std::exchange(position_, 0));
     buffer_.append(more, size);
   }
+}
+
+Result<void> TraceReader::drain(const std::function<void(const TraceEvent&)>& show) {
+  const Descriptor file = TRY(open_trace(path_of(file_), O_RDWR));
+  if (!wait_for_lock(file, std::chrono::milliseconds(100))) return {};
+  while (const auto event = TRY(next())) show(*event);
+  if (ftruncate(file.number(), first_size_) != 0) return last_failure();
+  lseek(file_.number(), first_size_, SEEK_SET);
+  buffer_.clear();
+  position_ = 0;
+  return {};
 }
 
 Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
@@ -83,22 +101,24 @@ Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesys
   return write_all(output, records);
 }
 
-Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
-                         std::uint64_t most) {
+Result<bool> add_newest(const std::filesystem::path& from, const std::filesystem::path& to,
+                        std::uint64_t most) {
   const MappedFile trace = TRY(MappedFile::open(from));
   const std::string_view bytes = trace.bytes();
-  const auto behind = [&](std::size_t event) {
-    if (bytes.size() - event < kLengthSize) return bytes.size();
-    return std::min(event + kLengthSize + read_at<std::uint32_t>(bytes, event), bytes.size());
+  // None for half an event, which somebody still writes.
+  const auto end_of = [&](std::size_t event) -> std::optional<std::size_t> {
+    if (bytes.size() - event < kLengthSize) return std::nullopt;
+    const std::size_t end = event + kLengthSize + read_at<std::uint32_t>(bytes, event);
+    return end <= bytes.size() ? std::optional(end) : std::nullopt;
   };
-  const std::size_t header_size = behind(0);
-  std::size_t newest = header_size;
-  while (bytes.size() - newest > most) newest = behind(newest);
+  const std::size_t first = end_of(0).value_or(bytes.size());
+  std::size_t newest = first;
+  while (bytes.size() - newest > most) newest = end_of(newest).value_or(bytes.size());
+  std::size_t end = newest;
+  while (const auto next = end_of(end)) end = *next;
 
-  const Descriptor output = TRY(open_trace(to, O_WRONLY | O_CREAT | O_TRUNC));
-  TRY(write_all(output, bytes.substr(0, header_size)));
-  TRY(write_all(output, bytes.substr(newest)));
-  return newest == header_size;
+  TRY(write_all(TRY(open_trace(to, O_WRONLY | O_APPEND)), bytes.substr(newest, end - newest)));
+  return newest == first;
 }
 
 }  // namespace platform

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -110,6 +111,9 @@ struct TraceEvent {
 /// Adds an event to a trace, which is made if it is missing. Several programs may do so at once.
 Result<void> append_event(const std::filesystem::path& trace, const TraceEvent& event);
 
+/// Writes events into a file, in the place of what stood there.
+Result<void> write_events(const std::filesystem::path& trace, std::span<const TraceEvent> events);
+
 /// Reads a trace from its beginning, also while it grows.
 class TraceReader {
  public:
@@ -119,21 +123,26 @@ class TraceReader {
   Result<std::optional<TraceEvent>> next();
   const Descriptor& file() const { return file_; }
 
+  /// Shows the events that are left, and takes all but the first out of the file. Does nothing
+  /// while another program holds the file.
+  Result<void> drain(const std::function<void(const TraceEvent&)>& show);
+
  private:
   explicit TraceReader(Descriptor file) : file_(std::move(file)) {}
 
   Descriptor file_;
   std::string buffer_;
-  std::size_t position_ = 0;  // in the buffer
+  std::size_t position_ = 0;      // in the buffer
+  std::uint32_t first_size_ = 0;  // in the file, of the first event
 };
 
 /// Writes those events of a trace that `keep` answers for into a new one, as it leaves them.
 Result<void> rewrite_trace(const std::filesystem::path& from, const std::filesystem::path& to,
                            const std::function<bool(TraceEvent&)>& keep);
 
-/// Copies a trace: the event that describes it, and as many of the newest as fit into `most` bytes.
-/// Tells whether that is all of it.
-Result<bool> copy_newest(const std::filesystem::path& from, const std::filesystem::path& to,
-                         std::uint64_t most);
+/// Adds the newest whole events of a trace to another, as many as fit into `most` bytes. Tells
+/// whether these are all but the first, which describes the trace.
+Result<bool> add_newest(const std::filesystem::path& from, const std::filesystem::path& to,
+                        std::uint64_t most);
 
 }  // namespace platform

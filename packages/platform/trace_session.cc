@@ -15,6 +15,8 @@
 #include "platform/machine_folder.h"
 #include "platform/mapped_file.h"
 #include "platform/new_files.h"
+#include "platform/old_files.h"
+#include "platform/process.h"
 
 namespace platform {
 namespace {
@@ -48,6 +50,7 @@ Result<Descriptor> set_up(const fs::path& session, const TraceSettings& settings
                     fmt::format("stacks of {}, opcode {}", kind.provider.text(), kind.opcode)));
   }
   TRY(append_event(session / "events", describe_trace()));
+  TRY(write_events(session / "running", {}));
   Descriptor folder(open(session.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
   if (!folder) return last_failure();
   return folder;
@@ -90,10 +93,11 @@ Result<void> enable_trace_provider(const std::string& name, const TraceRequest& 
 Result<void> stop_trace_session(const std::string& name) {
   const fs::path folder = TRY(find_session(name));
   // Out of reach first: whoever has an event to append would make the file again meanwhile.
-  const fs::path hidden = folder.parent_path() / ('.' + name);
+  const fs::path hidden = folder.parent_path() / fmt::format(".{}-{}", name, own_id());
   std::error_code error;
   fs::remove_all(hidden, error);
   if (!error) fs::rename(folder, hidden, error);
+  if (error == std::errc::no_such_file_or_directory) return failure(kNoSuchSession);
   if (!error) fs::remove_all(hidden, error);
   if (error) return Failure(error_from(error.value()));
   return {};
@@ -114,18 +118,27 @@ Result<std::uint32_t> trace_events_lost(const std::string& name) {
   return count;
 }
 
-Result<void> capture_trace_state(const std::string& name) {
-  const fs::path trace = TRY(find_session(name)) / "events";
-  for (const TraceEvent& event : TRY(describe_processes())) TRY(append_event(trace, event));
-  return {};
+Result<void> forget_trace_sessions() {
+  return remove_old(TRY(machine_folder("traces")), BootClock::now().time_since_epoch(),
+                    [](std::string_view) { return true; });
 }
 
-Result<void> flush_trace_session(const std::string& name, const fs::path& file) {
+Result<void> capture_trace_state(const std::string& name) {
+  return write_events(TRY(find_session(name)) / "running", TRY(describe_processes()));
+}
+
+Result<void> flush_trace_session(const std::string& name, const fs::path& file,
+                                 std::chrono::milliseconds most) {
   const fs::path session = TRY(find_session(name)), trace = session / "events";
-  const Descriptor lock = TRY(lock_file(trace));  // or what is reported meanwhile would be lost
-  if (TRY(copy_newest(trace, file, room_of(session)))) return {};
-  TRY(replace_file(trace, TRY(MappedFile::open(file)).bytes()));
-  return {};
+  const Descriptor lock = TRY(lock_file(trace, most));  // or reports would be lost meanwhile
+  const auto header = TRY(TRY(TraceReader::open(trace)).next());
+  const BootClock::time_point start(SystemTicks(header ? header->time : 0));
+  TRY(write_events(file, {{describe_trace(start)}}));
+  if (!TRY(add_newest(trace, file, room_of(session)))) {
+    TRY(replace_file(trace, TRY(MappedFile::open(file)).bytes()));
+  }
+  const MappedFile running = TRY(MappedFile::open(session / "running"));
+  return write_all(TRY(open_to_append(file)), running.bytes());
 }
 
 Result<TraceReader> open_trace_session(const std::string& name) {
@@ -135,10 +148,13 @@ Result<TraceReader> open_trace_session(const std::string& name) {
 Result<void> follow_trace(TraceReader& trace, const Event& stop,
                           const std::function<void(const TraceEvent&)>& show) {
   FileWatch watch = TRY(FileWatch::open(path_of(trace.file())));
+  std::error_code gone;
+  const std::uint64_t room = room_of(fs::read_symlink(path_of(trace.file()), gone).parent_path());
   while (true) {
     const bool is_last_look = has_stopped(trace.file());
     while (const auto event = TRY(trace.next())) show(*event);
     if (is_last_look) return {};
+    if (file_size(trace.file()) > room) TRY(trace.drain(show));
     TRY(watch.wait({.stop = &stop}));
   }
 }

@@ -1,10 +1,12 @@
 // Running traces. A session is a folder `traces/NAME` of the machine folder:
 //   events     the trace, which grows; whoever has something to report appends to it
+//   running    more events: what ran when somebody last had the machine report it
 //   settings   how many bytes its buffers hold, how it was started, and whose events it wants
 //   lost       how many events it could not take; without the file none
 // It goes on until somebody stops it, also without the program that started it.
 #pragma once
 
+#include <chrono>
 #include <span>
 
 #include "platform/event.h"
@@ -48,16 +50,21 @@ Result<void> stop_trace_session(const std::string& name);
 
 Result<std::vector<std::string>> trace_sessions();
 Result<std::uint32_t> trace_events_lost(const std::string& name);
+/// At the start of the machine, which no session outlives.
+Result<void> forget_trace_sessions();
 
-/// Has the machine report what runs, so that the trace tells it from here on.
+/// Has the machine report what runs, in the place of what it reported last.
 Result<void> capture_trace_state(const std::string& name);
 /// Writes what a session has recorded into a file, as far back as its buffers reach, and lets go of
-/// what is older. The session goes on.
-Result<void> flush_trace_session(const std::string& name, const std::filesystem::path& file);
+/// what is older. The session goes on. Fails with `kTimeout` if another program holds the trace for
+/// longer than `most`.
+Result<void> flush_trace_session(const std::string& name, const std::filesystem::path& file,
+                                 std::chrono::milliseconds most);
 
 /// The events of a session, from its first.
 Result<TraceReader> open_trace_session(const std::string& name);
 /// Shows events as they come, until the session stops. Fails with `kAborted` when called off.
+/// When its buffers are full, they are emptied: a session has one follower.
 Result<void> follow_trace(TraceReader& trace, const Event& stop,
                           const std::function<void(const TraceEvent&)>& show);
 

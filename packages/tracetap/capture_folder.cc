@@ -23,8 +23,13 @@ Result<void> copy_all(std::span<const CaptureFile> files, const fs::path& folder
 
 Result<void> write_capture(std::span<const CaptureFile> files, const fs::path& folder,
                            const platform::Account& user) {
+  constexpr const char* kDeed = "create capture directory as the host user";
+  // The system would make the folder whose name ends there.
+  if (folder.native().contains('\0')) {
+    return helper::Failure(because({platform::kInvalidParameter}, kDeed));
+  }
   const auto acting = TRY(attempt(platform::ActingAs::begin(user), "impersonate the pipe server"));
-  TRY(attempt(platform::make_folder(folder), "create capture directory as the host user"));
+  TRY(attempt(platform::make_folder(folder), kDeed));
   auto copied = copy_all(files, folder);
   if (copied) return {};
   std::error_code error;

@@ -26,6 +26,10 @@ Failed failed(std::string_view what, const ErrorChain& error) {
 
 Response Recorder::handle(const Request& request) {
   const std::lock_guard lock(mutex_);
+  if (recording_ && has_stopped(recording_->sessions)) {
+    recording_.reset();
+    logging::warn(kTarget, "Somebody else stopped the recording");
+  }
   return std::visit([&](const auto& asked) { return perform(asked); }, request);
 }
 
@@ -57,7 +61,7 @@ Response Recorder::perform(StopRecording) {
 
 Response Recorder::perform(const SaveCapture& request) {
   if (!recording_) return Failed{"not recording"};
-  const auto now = steady_clock::now();
+  const auto now = platform::BootClock::now();
   if (recording_->last_save && now - *recording_->last_save < kBetweenSaves) return SaveTooSoon{};
   recording_->last_save = now;  // whether it succeeds or not
   const auto saved = save_capture(request, recording_->sessions, launcher_);

@@ -3,9 +3,10 @@
 #include <chrono>
 #include <mutex>
 #include <optional>
-#include <thread>
 
 #include "platform/event.h"
+#include "platform/system_time.h"
+#include "platform/thread.h"
 #include "platform/timer.h"
 #include "tracetap/messages.h"
 #include "tracetap/sessions.h"
@@ -25,7 +26,7 @@ class Recorder {
   struct Recording {
     Sessions sessions;
     std::chrono::sys_seconds deadline = {};
-    std::optional<std::chrono::steady_clock::time_point> last_save = {};
+    std::optional<platform::BootClock::time_point> last_save = {};
   };
 
   Response perform(StartRecording request);
@@ -39,7 +40,7 @@ class Recorder {
   std::optional<Recording> recording_;
   platform::Timer deadline_;
   platform::Event stop_;
-  std::jthread watch_{[this] { watch_deadline(); }};
+  std::jthread watch_ = platform::start_thread([this] { watch_deadline(); }).value();
 };
 
 }  // namespace tracetap

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "base/parse_unsigned.h"
 #include "base/utf16.h"
 #include "log/event.h"
 #include "platform/process.h"
@@ -45,10 +44,8 @@ constexpr platform::TraceSettings kJavaScript = {
 Result<void> stop_orphans() {
   TRY(attempt(platform::check_trace_privilege()));
   for (const std::string& name : TRY(attempt(platform::trace_sessions()))) {
-    if (!name.starts_with(kPrefix)) continue;
-    const std::string_view rest = std::string_view(name).substr(kPrefix.size());
-    const auto launcher = parse_unsigned<std::uint32_t>(rest.substr(0, rest.find('-')));
-    if (!launcher || platform::is_running(*launcher)) continue;
+    const auto owners = helper::owners_of(name, kPrefix);
+    if (owners.empty() || platform::is_running(owners.front())) continue;
     logging::info("tracetap::etw", "Stopping orphaned session " + name);
     TRY(helper::stop_trace_session(name));
   }
@@ -91,7 +88,8 @@ Result<Sessions> start_sessions(const Launcher& launcher) {
 
 Result<std::uint32_t> take_snapshot(const std::string& session, const std::filesystem::path& file) {
   TRY(check_lengths(session, file.native()));
-  TRY(attempt(platform::flush_trace_session(session, file)));
+  constexpr std::chrono::seconds kPatience(5);  // with other programs that hold the recording
+  TRY(attempt(platform::flush_trace_session(session, file, kPatience)));
   return attempt(platform::trace_events_lost(session));
 }
 

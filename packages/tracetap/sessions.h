@@ -21,6 +21,11 @@ struct Sessions {
   helper::TraceSession kernel;
 };
 
+/// Whether somebody else has stopped one of them.
+inline bool has_stopped(const Sessions& sessions) {
+  return sessions.kernel.has_stopped() || sessions.javascript.has_stopped();
+}
+
 /// First stops what earlier helpers left: sessions for the same launcher, and those whose launcher
 /// is gone.
 helper::Result<Sessions> start_sessions(const Launcher& launcher);

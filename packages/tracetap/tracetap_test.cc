@@ -1,5 +1,6 @@
 // The program as the launcher uses it, on a machine whose processes are real.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 
@@ -91,7 +92,7 @@ TEST(Tracetap, SavesWhatIsNotPrivate) {
             "020000000300000070110100000000000000000000000000");
   ask<SaveTooSoon>(host, request);
   EXPECT_TRUE(fs::is_empty(machine.folder() / "ProgramFiles"));
-  EXPECT_NE(test::content_of(traces / kOurs[1] / "events").find(password), std::string::npos);
+  EXPECT_NE(test::content_of(traces / kOurs[1] / "running").find(password), std::string::npos);
 
   const fs::path capture = captures / "000102030405060708090a0b0c0d0e0f";
   for (const char* file : {"kernel.etl.zst", "javascript.etl.zst"}) {
@@ -214,6 +215,29 @@ TEST(Tracetap, StopsSessionsThatOthersLeft) {
   staying.insert(staying.end(), kOurs.begin(), kOurs.end());
   std::ranges::sort(staying);
   EXPECT_EQ(sessions(), staying);
+}
+
+TEST(Tracetap, StartsAnewWhatOthersStopped) {
+  const test::Machine machine;
+  test::HelperHost host("Tracetap");
+  ask<Done>(host, kForLong);
+  platform::stop_trace_session(kOurs[0]).value();
+  EXPECT_FALSE(ask<Status>(host, RecordingStatus{}).deadline);
+  ask<Done>(host, kForLong);
+  EXPECT_EQ(sessions(), kOurs);
+}
+
+TEST(Tracetap, NeedsAThread) {
+  const test::Machine machine;
+  rlimit before;
+  getrlimit(RLIMIT_STACK, &before);
+  const rlimit endless = {rlim_t{1} << 47, before.rlim_max};  // more than there are addresses
+  setrlimit(RLIMIT_STACK, &endless);
+  test::HelperHost host("Tracetap");
+  setrlimit(RLIMIT_STACK, &before);
+  EXPECT_EQ(host.close(), 101);
+  host.expect_log(
+      {"error: Fatal error: No more threads can be created in the system. (0x800700A4)"});
 }
 
 TEST(Tracetap, LeavesTheSessionsOfItsSuccessor) {

@@ -5,16 +5,13 @@
 
 #include <atomic>
 #include <cstring>
-#include <fstream>
 #include <thread>
 
-#include "platform/machine_folder.h"
-#include "platform/shared_memory.h"
 #include "platform/shell.h"
 #include "tests/machine.h"
 #include "tools/bench/measure.h"
-#include "traysnare/ring.h"
 #include "traysnare/ring_name.h"
+#include "traysnare/testing/launcher.h"
 
 namespace {
 
@@ -90,12 +87,7 @@ void send_through_socket(const Message& message) {
 
 int main() {
   const auto library = canonical(test::finished("traysnare.so"));
-  const std::string name = tray::ring_name(library.native()).data();
-  const auto memory = platform::machine_folder("memory").value() / name;
-  std::ofstream(memory).close();
-  std::filesystem::resize_file(memory, sizeof(tray::TrayRing));
-  auto& ring = *static_cast<tray::TrayRing*>(
-      platform::map_shared_memory(name, sizeof(tray::TrayRing)).value());
+  tray::TrayRing& ring = *tray::make_ring(tray::ring_name(library.native()).data());
   ring.host_window = 1;
   const auto hook = reinterpret_cast<std::intptr_t (*)(int, std::uintptr_t, std::intptr_t)>(
       dlsym(dlopen(library.c_str(), RTLD_NOW), "traysnare"));

@@ -39,16 +39,17 @@ inline void write_file(const test::Machine& machine, const std::string& name,
   if (content.is_object()) return write_zip(path, content);
   const std::string text = content;
   const std::string body = "<d>" + text + "</d>";
-  if (!text.starts_with('<')) {
-    machine.write(name, text);
-  } else if (path.extension() == ".odt") {
+  const bool is_xml = text.starts_with('<');
+  if (is_xml && path.extension() == ".odt") {
     write_zip(path, {{"content.xml", body}});
-  } else {
+  } else if (is_xml && path.extension() == ".docx") {
     write_zip(path, {{"[Content_Types].xml",
                       "<Types><Override PartName='/d.xml' ContentType='application/"
                       "vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml'/>"
                       "</Types>"},
                      {"d.xml", body}});
+  } else {
+    machine.write(name, text);
   }
 }
 

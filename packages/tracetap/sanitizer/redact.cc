@@ -4,6 +4,7 @@
 
 #include "base/utf16.h"
 #include "tracetap/sanitizer/event_kinds.h"
+#include "tracetap/sanitizer/names.h"
 
 namespace tracetap {
 namespace {
@@ -16,56 +17,66 @@ constexpr std::uint16_t kSizeElsewhere = 2 | 4;
 
 constexpr std::uint16_t kUserItem = 2;
 
-std::string_view everything(std::string_view text) { return text; }
-std::string_view file_name(std::string_view path) {
-  return path.substr(path.find_last_of("\\/") + 1);
-}
-/// Without what a URL hands to its script. In paths the same characters are part of names.
-std::string_view script_name(std::string_view url) {
-  return url.starts_with("data:") ? "" : file_name(url.substr(0, url.find_first_of("?#")));
-}
+std::string everything(std::string_view text) { return std::string(text); }
 
-/// What is kept of texts; nothing of others.
+/// What is kept of texts; nothing of others. The first rule that fits holds.
 struct Rule {
   std::string_view property;
-  std::string_view (*keep)(std::string_view);
+  std::string (*keep)(std::string_view);
+  std::optional<TraceProvider> provider = std::nullopt;  // whose events it is for; none for all
 };
 constexpr Rule kRules[] = {
-    {"MethodName", everything},         {"MethodNamespace", everything},
-    {"MethodSignature", everything},    {"PackageFullName", everything},
-    {"ApplicationId", everything},      {"FullyQualifiedAssemblyName", everything},
-    {"ImageFileName", file_name},       {"FileName", file_name},
-    {"ModuleILPath", file_name},        {"ModuleNativePath", file_name},
-    {"LogFileNameString", file_name},   {"NativePdbBuildPath", file_name},
-    {"ManagedPdbBuildPath", file_name}, {"Url", script_name},
+    {"MethodName", function_name, kJavaScriptEvents},
+    {"MethodName", everything},
+    {"MethodNamespace", everything},
+    {"MethodSignature", everything},
+    {"PackageFullName", everything},
+    {"ApplicationId", everything},
+    {"FullyQualifiedAssemblyName", everything},
+    {"ImageFileName", file_name},
+    {"FileName", file_name},
+    {"ModuleILPath", file_name},
+    {"ModuleNativePath", file_name},
+    {"LogFileNameString", file_name},
+    {"NativePdbBuildPath", file_name},
+    {"ManagedPdbBuildPath", file_name},
+    {"Url", script_name},
 };
 
-std::optional<std::string> redact_utf16(std::string_view name, std::string_view bytes) {
+std::string keep(const TraceProvider& provider, std::string_view property, std::string_view text) {
+  for (const Rule& rule : kRules) {
+    if (rule.property == property && rule.provider.value_or(provider) == provider) {
+      return rule.keep(text);
+    }
+  }
+  return "";
+}
+
+std::optional<std::string> redact_utf16(const TraceProvider& provider, std::string_view name,
+                                        std::string_view bytes) {
   std::size_t end = 0;
   while (end + 2 <= bytes.size() && (bytes[end] != 0 || bytes[end + 1] != 0)) end += 2;
   const auto text = utf8_from_utf16(bytes.substr(0, end));
   if (end + 2 > bytes.size() || !text) return std::nullopt;
-  const auto rule = std::ranges::find(kRules, name, &Rule::property);
-  const std::string_view kept = rule == std::end(kRules) ? "" : rule->keep(*text);
-  return utf16_from_utf8(kept) + std::string(2, '\0');
+  return utf16_from_utf8(keep(provider, name, *text)) + std::string(2, '\0');
 }
 
 std::optional<std::string> redact_ansi(std::string_view name, std::string_view bytes) {
   const std::size_t end = bytes.find('\0');
   if (end == bytes.npos) return std::nullopt;
-  const std::string_view kept = name == "ImageFileName" ? file_name(bytes.substr(0, end)) : "";
-  return std::string(kept) + '\0';
+  return (name == "ImageFileName" ? file_name(bytes.substr(0, end)) : "") + '\0';
 }
 
 /// The new value of a property; none where it isn't known what it may hold.
-std::optional<std::string> redact(const TraceProperty& property, std::string_view value) {
+std::optional<std::string> redact(const TraceProvider& provider, const TraceProperty& property,
+                                  std::string_view value) {
   const bool is_text =
       property.type == platform::kUtf16Text || property.type == platform::kAnsiText;
   if (property.flags & kStructure) return std::nullopt;
   if (is_text && (property.flags & kSizeElsewhere || property.count != 1)) return std::nullopt;
   switch (property.type) {
     case platform::kUtf16Text:
-      return redact_utf16(property.name, value);
+      return redact_utf16(provider, property.name, value);
     case platform::kAnsiText:
       return redact_ansi(property.name, value);
     case platform::kSid: {
@@ -102,7 +113,7 @@ bool redact(TraceEvent& event) {
   event.payload.clear();
   for (TraceProperty& property : event.properties) {
     if (property.size > rest.size()) return false;
-    const auto value = redact(property, rest.substr(0, property.size));
+    const auto value = redact(event.provider, property, rest.substr(0, property.size));
     if (!value) return false;
     rest.remove_prefix(property.size);
     property.size = static_cast<std::uint32_t>(value->size());

@@ -2,7 +2,7 @@
 //
 //   make_unit_tables DATA_FOLDER OUTPUT_FOLDER
 //
-// Reads units.json, unit_aliases.tsv and unit_spellings.tsv. Rows are numbered in the order of the
+// Reads units.json and unit_names.tsv. Rows are numbered in the order of the
 // units in the file, with the SI-prefixed forms that it lacks at the end.
 
 #include <algorithm>
@@ -171,20 +171,11 @@ class Tables {
     return text;
   }
 
-  /// {"KB", "kb", row}
-  std::string aliases() const {
-    std::string text;
-    for (const auto& [alias, rows] : read_table("unit_aliases.tsv", 1)) {
-      text += fmt::format("{{\"{}\", \"{}\", {}}},\n", alias, to_ascii_lower(alias), rows[0]);
-    }
-    return text;
-  }
-
   /// {"gallon", {metric row, US row, UK row}}
-  std::string spellings() const {
+  std::string names() const {
     std::string text;
-    for (const auto& [spelling, rows] : read_table("unit_spellings.tsv", 3)) {
-      text += fmt::format("{{\"{}\", {{{}}}}},\n", spelling, fmt::join(rows, ", "));
+    for (const auto& [name, rows] : read_names()) {
+      text += fmt::format("{{\"{}\", {{{}}}}},\n", name, fmt::join(rows, ", "));
     }
     return text;
   }
@@ -208,10 +199,10 @@ class Tables {
     return row->second;
   }
 
-  /// Lines of a text and the units that it means, parted by tabs; lines with "#" are comments.
-  std::map<std::string, std::vector<std::size_t>> read_table(const std::string& file,
-                                                             std::size_t units) const {
-    std::map<std::string, std::vector<std::size_t>> table;
+  /// Lines of a name and the units that it means, parted by tabs; lines with "#" are comments.
+  std::map<std::string, std::vector<std::size_t>> read_names() const {
+    const std::string file = "unit_names.tsv";
+    std::map<std::string, std::vector<std::size_t>> names;
     std::ifstream stream = open(file);
     int number = 0;
     for (std::string line; std::getline(stream, line);) {
@@ -219,15 +210,16 @@ class Tables {
       if (line.starts_with('#')) continue;
       at(fmt::format("{}:{}", file, number), [&] {
         std::istringstream cells(line);
-        std::string text;
-        std::getline(cells, text, '\t');
+        std::string name;
+        std::getline(cells, name, '\t');
         std::vector<std::size_t> rows;
         for (std::string unit; std::getline(cells, unit, '\t');) rows.push_back(row_of(unit));
-        if (rows.size() != units) fail(fmt::format("{} units are wanted", units));
-        if (!table.emplace(text, rows).second) fail(fmt::format("a second \"{}\"", text));
+        if (rows.size() == 1) rows.resize(3, rows[0]);
+        if (rows.size() != 3) fail("one unit is wanted, or three");
+        if (!names.emplace(name, rows).second) fail(fmt::format("a second \"{}\"", name));
       });
     }
-    return table;
+    return names;
   }
 
   std::string folder_;
@@ -236,7 +228,10 @@ class Tables {
   std::map<std::string, std::size_t> rows_;
 };
 
+/// Files that stay as they were are left alone, so that nothing is compiled again for them.
 void write(const std::string& path, const std::string& text) {
+  std::ifstream old(path);
+  if (old && std::string(std::istreambuf_iterator(old), {}) == text) return;
   std::ofstream file(path);
   file << text;
   if (!file.flush()) fail(fmt::format("cannot write {}", path));
@@ -252,8 +247,7 @@ int main(int, char** arguments) {
     const std::string folder = std::string(arguments[2]) + "/";
     write(folder + "unit_identifiers.h", tables.identifiers());
     write(folder + "units.inc", tables.units());
-    write(folder + "unit_aliases.inc", tables.aliases());
-    write(folder + "unit_spellings.inc", tables.spellings());
+    write(folder + "unit_names.inc", tables.names());
     write(folder + "fiat_currencies.inc", tables.currencies("fiatCurrencies"));
     write(folder + "crypto_currencies.inc", tables.currencies("cryptoCurrencies"));
   } catch (const std::exception& error) {

@@ -6,9 +6,9 @@ add_executable(make_unit_tables data/make_unit_tables.cc)
 target_link_libraries(make_unit_tables PRIVATE calculator_basics)
 target_compile_options(make_unit_tables PRIVATE -O0)  # it runs once
 
-set(unit_data units.json unit_aliases.tsv unit_spellings.tsv)
+set(unit_data units.json unit_names.tsv)
 list(TRANSFORM unit_data PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/data/)
-set(generated_files unit_identifiers.h units.inc unit_aliases.inc unit_spellings.inc
+set(generated_files unit_identifiers.h units.inc unit_names.inc
   fiat_currencies.inc crypto_currencies.inc)
 list(TRANSFORM generated_files PREPEND ${unit_tables}/)
 add_custom_command(

@@ -133,7 +133,7 @@ struct MonthOfYear {
   int month;
 };
 
-constexpr double kLunarMonth = 29.530588861;
+constexpr double kMeanMonth = 29.530588861;
 
 /// Leap months count like any other.
 Result<MonthOfYear> add_months(CalendarId calendar, const MonthOfYear& start, std::int64_t months) {
@@ -152,7 +152,7 @@ Result<MonthOfYear> add_months(CalendarId calendar, const MonthOfYear& start, st
   }
   // Months that follow the moon never stray more than a few days from its mean pace.
   const std::int64_t middle = month_start(start.year.year, start.month) + 15 +
-                              std::llround(static_cast<double>(months) * kLunarMonth);
+                              std::llround(static_cast<double>(months) * kMeanMonth);
   if (!is_reachable_year(1970 + middle / 366)) return error_out_of_range();
   const NumberedYear year = calendar_year_at(calendar, middle);
   int month = 1;
@@ -277,7 +277,7 @@ std::int64_t calendar_months_between(CivilDate from, CivilDate to, CalendarId ca
   } else {
     const std::int64_t days = month_start(end.month.year.year, end.month.month) -
                               month_start(start.month.year.year, start.month.month);
-    months = std::llround(static_cast<double>(days) / kLunarMonth);
+    months = std::llround(static_cast<double>(days) / kMeanMonth);
   }
   if (months > 0 && end.day < start.day) return months - 1;
   if (months < 0 && end.day > start.day) return months + 1;

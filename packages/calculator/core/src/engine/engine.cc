@@ -76,7 +76,7 @@ bool is_bare_unit(const CalcValue& value, const ParserContext& parsed, std::stri
   }
   const std::string_view name = trim_white_space(line);
   return equal_ignoring_case(name, unit_at(quantity->unit.row).identifier) ||
-         unit_alias_lookup(name) == quantity->unit.row;
+         find_unit_by_symbol(name) == quantity->unit.row;
 }
 
 bool is_bare_string(const CalcValue& value, const Tokens& tokens) {

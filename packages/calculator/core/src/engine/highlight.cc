@@ -259,7 +259,7 @@ std::optional<Annotation> Highlighter::name_style(std::string_view text, bool se
   const bool is_place =
       place != nullptr && (place->kind != PlaceKind::Airport || is_iata_code_match(text, place));
   // "Pa" is pascals, "pa" the place.
-  const bool rather_unit = !several_words && has_capital && unit_alias_lookup(text);
+  const bool rather_unit = !several_words && has_capital && find_unit_by_symbol(text);
   if (is_place && !rather_unit) return kPlace;
 
   if (find_unit(text, measurement_system())) return kUnit;

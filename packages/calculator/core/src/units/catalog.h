@@ -52,7 +52,7 @@ std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier);
 /// The unit whose symbol is "a/b" of the two units' symbols, such as "km/h".
 std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator);
 /// Symbols only: "km", not "kilometer".
-std::optional<UnitRow> unit_alias_lookup(std::string_view symbol);
+std::optional<UnitRow> find_unit_by_symbol(std::string_view symbol);
 /// The most words that a unit's name has.
 int max_unit_name_words();
 /// As above for names that begin with this word, which is in lower case; 1 when none does.

@@ -1,4 +1,4 @@
-// What a text means as a unit. Of symbols, aliases and spellings with one text the first counts:
+// What a text means as a unit. Of symbols and names with one text the first counts:
 // "Mb" are megabits but "mb" megabytes, "pt" is a point, "G" a gram.
 
 #include <algorithm>
@@ -17,21 +17,14 @@
 namespace calculator {
 namespace {
 
-struct Alias {
-  std::string_view text;
-  std::string_view lower_case;
-  UnitRow row;
-};
-constexpr Alias kAliases[] = {
-#include "units/unit_aliases.inc"
-};
+using RowsBySystem = std::array<UnitRow, 3>;
 
-struct Spelling {
+struct Name {
   std::string_view text;
-  std::array<UnitRow, 3> rows;  // by measurement system
+  RowsBySystem rows;
 };
-constexpr Spelling kSpellings[] = {
-#include "units/unit_spellings.inc"
+constexpr Name kNames[] = {
+#include "units/unit_names.inc"
 };
 
 /// Units whose symbols have a capital that is often left out.
@@ -82,7 +75,6 @@ StringMap<UnitRow> map_symbols() {
   return rows;
 }
 
-using RowsBySystem = std::array<UnitRow, 3>;
 using MeaningMap = StringMap<RowsBySystem>;
 
 constexpr RowsBySystem in_every_system(UnitRow row) { return {row, row, row}; }
@@ -105,17 +97,12 @@ void add_prefixed_names(MeaningMap& meanings, const TextMap<UnitRow>& identifier
 /// What texts in lower case mean, whatever the case in which they were written.
 MeaningMap map_lower_case(const TextMap<UnitRow>& identifiers) {
   MeaningMap meanings;
-  meanings.reserve(std::size(kSpellings) + 2 * std::size(kAliases));
-  for (const Spelling& spelling : kSpellings) meanings.emplace(spelling.text, spelling.rows);
-  // "gb" is the alias of gigabytes, not "Gb" in lower case.
-  for (const Alias& alias : kAliases) {
-    if (alias.text == alias.lower_case) {
-      meanings.try_emplace(alias.text, in_every_system(alias.row));
-    }
+  meanings.reserve(2 * std::size(kNames));
+  // "gb" is a name of gigabytes, not "Gb" in lower case.
+  for (const Name& name : kNames) {
+    if (!has_ascii_capital(name.text)) meanings.emplace(name.text, name.rows);
   }
-  for (const Alias& alias : kAliases) {
-    meanings.try_emplace(alias.lower_case, in_every_system(alias.row));
-  }
+  for (const Name& name : kNames) meanings.try_emplace(to_ascii_lower(name.text), name.rows);
   add_prefixed_names(meanings, identifiers);
   meanings.erase("sq meters");
   return meanings;
@@ -127,8 +114,8 @@ MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& l
   meanings.reserve(symbols.size() + lower_case.size());
   meanings.emplace("G", in_every_system("grams"_unit));
   for (const auto& [symbol, row] : symbols) meanings.try_emplace(symbol, in_every_system(row));
-  for (const Alias& alias : kAliases) {
-    if (has_ascii_capital(alias.text)) meanings.try_emplace(alias.text, in_every_system(alias.row));
+  for (const Name& name : kNames) {
+    if (has_ascii_capital(name.text)) meanings.try_emplace(name.text, name.rows);
   }
   for (const auto& [symbol, row] : kLowerCaseSymbols) {
     meanings.try_emplace(symbol, in_every_system(row));
@@ -186,15 +173,15 @@ std::optional<UnitRow> unit_index_by_identifier(std::string_view identifier) {
 std::optional<UnitRow> find_unit_by_symbol_quotient(UnitRow numerator, UnitRow denominator) {
   std::string symbol(unit_at(numerator).symbol);
   symbol.append("/").append(unit_at(denominator).symbol);
-  return unit_alias_lookup(symbol);
+  return find_unit_by_symbol(symbol);
 }
 
-std::optional<UnitRow> unit_alias_lookup(std::string_view symbol) {
+std::optional<UnitRow> find_unit_by_symbol(std::string_view symbol) {
   return find_in(names().symbols, symbol);
 }
 
 int max_unit_name_words() {
-  static constexpr int kMost = most_words(kAliases, &Alias::text);
+  static constexpr int kMost = most_words(kNames, &Name::text);
   return kMost;
 }
 
