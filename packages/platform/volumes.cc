@@ -87,8 +87,9 @@ Result<Volume> Volume::open(char drive) {
     Tree tree = TRY(read_tree(root, status.st_dev, state->journal));
     write_changes(tree, state->journal);
     for (const TreePart& part : tree) {
-      for (const auto& [path, error] : part.damaged)
+      for (const auto& [path, error] : part.damaged) {
         state->damaged.push_back({(folder / path).lexically_normal(), error});
+      }
     }
   }
   malloc_trim(0);  // the tree of a new drive takes as much as all that stays

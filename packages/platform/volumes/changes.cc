@@ -45,12 +45,12 @@ class Comparison {
   }
 
   void find_known_files() {
-    std::vector<bool> is_unchanged(known_);
+    std::vector<bool> is_done(known_);  // folders
     for (const TreePart& part : tree_) {
-      for (const FileNumber folder : part.unchanged) is_unchanged[folder] = true;
+      for (const FileNumber folder : part.unchanged) is_done[folder] = true;
     }
     for_each_missing([&](FileNumber number, const FileChange& file) {
-      if (is_unchanged[file.folder]) {
+      if (is_done[file.folder]) {
         is_found_[number] = true;
       } else {
         by_place_.emplace(place(file.folder, journal_.name(file)), number);
@@ -58,7 +58,10 @@ class Comparison {
     });
     for (TreePart& part : tree_) {
       for (TreeFolder& folder : part.changed) {
-        if (folder.number != 0) find_files(folder);
+        // One that moves while the folder above is read can be met twice.
+        if (folder.number == 0 || is_done[folder.number]) continue;
+        is_done[folder.number] = true;
+        find_files(folder);
       }
     }
   }

@@ -210,7 +210,8 @@ void Journal::save() {
     return;
   }
   file_ = {};
-  id_ = new_id();
+  // Folders that aren't noted are only read again.
+  if (changes_.size() > new_changes_) id_ = new_id();
 }
 
 bool Journal::write_batch() {

@@ -75,7 +75,7 @@ bool is_scarce(int error) { return error == EMFILE || error == ENFILE || error =
 
 /// What keeps a folder from being read although nothing is wrong with it.
 bool is_usual(int error) {
-  constexpr int kUsual[] = {ENOENT, ENOTDIR, ELOOP, EACCES, EPERM, EXDEV, ENAMETOOLONG};
+  constexpr int kUsual[] = {ENOENT, ENOTDIR, ELOOP, EACCES, EPERM, ENAMETOOLONG};
   return std::ranges::find(kUsual, error) != std::end(kUsual);
 }
 
@@ -117,7 +117,8 @@ class TreeReader {
       const Task task = std::move(tasks.back());
       tasks.pop_back();
       // Only the path is kept: open folders are few, and a tree can be deep.
-      const std::string path = *task.above + std::string(task.name);
+      std::string path = *task.above;
+      path += task.name;
       if (const int error = look_into(task, path, work)) {
         const bool is_root = task.number == kRootNumber;
         if (is_scarce(error) || is_root) return Failure(error_from(error));
