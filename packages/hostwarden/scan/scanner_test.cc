@@ -332,6 +332,24 @@ TEST_F(ScanCommand, NoUserTakesThePlacesOfOthers) {
   scanner.kill(0);
 }
 
+TEST_F(ScanCommand, WaitsForWhoeverReadsSlowly) {
+  create_files(3000);
+  std::optional<platform::Child> scanner;
+  {
+    const test::FastClock clock(50);
+    scanner = start();
+  }
+  Client client = connect();
+  client.ask(Scan{kDriveC});
+  std::size_t read = 0;
+  for (; read < 100; ++read) {  // one each second, as the scanner sees it
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    ASSERT_TRUE(client.read());
+  }
+  EXPECT_EQ(client.read_list().value_or(Paths()).size(), present().size() - read);
+  scanner->kill(0);
+}
+
 TEST_F(ScanCommand, WaitsForNobodyForEver) {
   create_files(3000);
   std::optional<platform::Child> scanner;
