@@ -112,9 +112,9 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
   }
   VolumeMap volumes = std::move(loaded).value_or(VolumeMap());
   const bool was_saved = volumes.contains(drive);
-  VolumeStore* store;
-  std::uint64_t unsaved_changes;
-  bool is_complete;
+  VolumeStore* store = nullptr;
+  std::uint64_t unsaved_changes = 0;
+  bool is_complete = true;
   const auto start = [&]() -> std::expected<void, ErrorChain> {
     const bool is_new = !volumes.contains(drive);
     store = TRY(find_store(volumes, drive));

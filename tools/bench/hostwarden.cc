@@ -126,9 +126,9 @@ void measure_list(const fs::path& folder) {
   bench::report("the same again", bench::compare([&] { list(Refresh{config}); }, find, 5), name);
   const auto text =
       static_cast<double>(test::run("/usr/bin/find", {folder, "-xdev"}).output.size());
-  bench::report("the memory for it", {memory, text}, "what find prints", "bytes");
-  bench::report("what stays on the disk", {size_of(machine / "volumes"), text}, "what find prints",
-                "bytes");
+  bench::report("memory for the first list", {memory, text}, "what find prints", "bytes");
+  bench::report("what stays of it on the disk", {size_of(machine / "volumes"), text},
+                "what find prints", "bytes");
 }
 
 }  // namespace
