@@ -42,15 +42,23 @@ std::string_view bytes_of(const auto& elements) {
           std::size(elements) * sizeof *std::data(elements)};
 }
 
-/// Each step can be undone, so one wrong word always gives another sum.
+/// Each step can be undone, so one wrong word always gives another sum. There are four of them, as
+/// each step has to wait for the one before.
 std::uint64_t checksum(std::initializer_list<std::string_view> parts) {
-  std::uint64_t sum = 0;
-  for (const std::string_view part : parts) {
-    for (std::size_t at = 0; at < part.size(); at += kWord) {
-      sum = std::rotl((sum ^ read_at<std::uint64_t>(part, at)) * 0x9E3779B97F4A7C15, 32);
+  std::uint64_t sums[4] = {};
+  const auto add = [](std::uint64_t& sum, std::uint64_t word) {
+    sum = std::rotl((sum ^ word) * 0x9E3779B97F4A7C15, 32);
+  };
+  for (std::string_view part : parts) {
+    for (; part.size() >= sizeof sums; part.remove_prefix(sizeof sums)) {
+      for (std::size_t i = 0; i < std::size(sums); ++i) {
+        add(sums[i], read_at<std::uint64_t>(part, i * kWord));
+      }
     }
+    for (; !part.empty(); part.remove_prefix(kWord)) add(sums[0], read_at<std::uint64_t>(part, 0));
   }
-  return sum;
+  for (const std::uint64_t other : {sums[1], sums[2], sums[3]}) add(sums[0], other);
+  return sums[0];
 }
 
 std::uint64_t checksum(BatchHead head, std::string_view changes, std::string_view folders,
@@ -71,15 +79,25 @@ bool read_exactly(const Descriptor& file, std::span<T> elements) {
   return true;
 }
 
+void append(std::string& text, std::span<const char> more) {
+  text.append(more.data(), more.size());
+}
+template <class T>
+void append(std::vector<T>& elements, std::span<const T> more) {
+  elements.insert(elements.end(), more.begin(), more.end());
+}
+
 /// Reads so many elements behind those that are there. Piece by piece, since to make room for all
 /// of them would take as long as to read them.
 template <class Elements>
 bool read_more(const Descriptor& file, Elements& elements, std::uint64_t count) {
-  std::vector<typename Elements::value_type> piece(std::min<std::uint64_t>(count, 8192));
+  using Element = typename Elements::value_type;
+  constexpr std::uint64_t kPiece = (256 << 10) / sizeof(Element);
+  std::vector<Element> piece(std::min(count, kPiece));
   while (count > 0) {
     const auto next = std::span(piece).first(std::min<std::uint64_t>(count, piece.size()));
     if (!read_exactly(file, next)) return false;
-    elements.insert(elements.end(), next.begin(), next.end());
+    append(elements, std::span<const Element>(next));
     count -= next.size();
   }
   return true;
@@ -162,7 +180,7 @@ bool Journal::load_batch() {
 
 void Journal::take_in(std::span<const FileChange> changes) {
   for (const FileChange& change : changes) {
-    if (change.number >= newest_.size()) newest_.resize(change.number + 1, kNone);
+    while (change.number >= newest_.size()) newest_.push_back(kNone);
     // A folder that loses a name may only be out of reach, and come back in the same state.
     if (const FileChange* const known = find(change.number)) folders_.erase(known->folder);
     const auto place = static_cast<std::uint32_t>(&change - changes_.data());
