@@ -285,6 +285,10 @@ class ScanCommand : public ScannerTest {
     return platform::Child::start({.program = test::finished("hostwarden"), .arguments = {"scan"}})
         .value();
   }
+  static platform::Child start_with_fast_clock() {
+    const test::FastClock clock(50);
+    return start();
+  }
   Client connect() {
     while (true) {
       if (auto pipe = launcher_.connect(kScannerPipe)) return Client(*std::move(pipe));
@@ -334,11 +338,7 @@ TEST_F(ScanCommand, NoUserTakesThePlacesOfOthers) {
 
 TEST_F(ScanCommand, WaitsForWhoeverReadsSlowly) {
   create_files(3000);
-  std::optional<platform::Child> scanner;
-  {
-    const test::FastClock clock(50);
-    scanner = start();
-  }
+  const platform::Child scanner = start_with_fast_clock();
   Client client = connect();
   client.ask(Scan{kDriveC});
   std::size_t read = 0;
@@ -347,16 +347,12 @@ TEST_F(ScanCommand, WaitsForWhoeverReadsSlowly) {
     ASSERT_TRUE(client.read());
   }
   EXPECT_EQ(client.read_list().value_or(Paths()).size(), present().size() - read);
-  scanner->kill(0);
+  scanner.kill(0);
 }
 
 TEST_F(ScanCommand, WaitsForNobodyForEver) {
   create_files(3000);
-  std::optional<platform::Child> scanner;
-  {
-    const test::FastClock clock(50);
-    scanner = start();
-  }
+  const platform::Child scanner = start_with_fast_clock();
   Client standing_still = connect();
   standing_still.ask(Scan{kDriveC});
   EXPECT_TRUE(standing_still.read());
@@ -372,7 +368,7 @@ TEST_F(ScanCommand, WaitsForNobodyForEver) {
   }
   EXPECT_EQ(list, present());
   EXPECT_EQ(standing_still.read_list(), std::nullopt);
-  EXPECT_EQ(scanner->wait({.time = std::chrono::seconds(30)}), 0);
+  EXPECT_EQ(scanner.wait({.time = std::chrono::seconds(30)}), 0);
 }
 
 }  // namespace
