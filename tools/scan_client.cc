@@ -1,7 +1,10 @@
 // What ./scan runs as the launcher: asks the scanner for all files of drive C, and starts one first
-// where none serves. Prints where the files lie on this machine.
+// where none serves. Prints where the files lie on this machine, once it knows them all: the
+// scanner doesn't wait for somebody who reads.
 #include <cstdio>
+#include <span>
 #include <thread>
+#include <vector>
 
 #include "archive/decode.h"
 #include "archive/encode.h"
@@ -9,6 +12,7 @@
 #include "hostwarden/product.h"
 #include "hostwarden/scan/messages.h"
 #include "platform/child.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 #include "platform/message_pipe.h"
 #include "platform/volumes/names.h"
@@ -16,6 +20,8 @@
 namespace {
 
 using namespace hostwarden;
+
+constexpr std::size_t kPiece = 1 << 20;
 
 platform::Result<platform::MessagePipe> connect(const char* hostwarden) {
   constexpr int kTries = 1000;
@@ -49,6 +55,16 @@ int fail(std::string_view text) {
   return 1;
 }
 
+int print(std::span<const std::string> list) {
+  const platform::Descriptor output(STDOUT_FILENO);
+  for (const std::string& piece : list) {
+    if (const auto written = platform::write_all(output, piece); !written) {
+      return fail("The list can't be written: " + platform::with_os_error(written.error()));
+    }
+  }
+  return 0;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -60,12 +76,14 @@ int main(int count, char** arguments) {
 
   std::string folder = std::filesystem::read_symlink(platform::drive_folder('C'));
   if (folder == "/") folder.clear();
+  std::vector<std::string> list(1);  // in pieces, since it can be long
   while (const auto bytes = pipe->read(kLongestScanMessage)) {
     const auto message = archive::decode<ScanMessage>(*bytes);
     if (!message) break;
     const auto* entry = std::get_if<Entry>(&*message);
-    if (!entry) return std::fflush(stdout) == 0 ? 0 : 1;
-    std::puts((folder + place_on_drive(entry->file.path)).c_str());
+    if (!entry) return print(list);
+    if (list.back().size() > kPiece) list.emplace_back();
+    list.back() += folder + place_on_drive(entry->file.path) + '\n';
   }
   return fail("The list is not complete.");
 }

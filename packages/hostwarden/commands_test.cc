@@ -29,6 +29,7 @@ TEST(Commands, ReadsTheOptionsOfUsnRead) {
       {{"D:", "--watch"}, 'D', std::nullopt, true},
       {{"c", "--from", "+15"}, 'C', 15},
       {{"C:", "--from", "0"}, 'C', 0},
+      {{"C:", "--from", "-0"}, 'C', 0},
       {{"C:", "--from"}},
       {{"C:", "--from", "-"}},
       {{"C:", "--from", "-5"}},

@@ -1,5 +1,6 @@
 #include "hostwarden/usn_read.h"
 
+#include <charconv>
 #include <chrono>
 #include <cstdio>
 #include <thread>
@@ -7,7 +8,6 @@
 
 #include <fmt/format.h>
 
-#include "base/parse_unsigned.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/filesystem_kind.h"
 #include "hostwarden/index/kept_volumes.h"
@@ -77,6 +77,16 @@ std::expected<UsnDeltaStats, ErrorChain> print_changes(VolumeStore& store) {
   return *stats;
 }
 
+/// Nothing for what is no number, or a negative one.
+std::optional<std::int64_t> parse_position(std::string_view text) {
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+  std::int64_t position;
+  const char* const end = text.data() + text.size();
+  const auto [last, error] = std::from_chars(text.data(), end, position);
+  if (error != std::errc() || last != end || position < 0) return std::nullopt;
+  return position;
+}
+
 }  // namespace
 
 UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments) {
@@ -86,9 +96,7 @@ UsnReadOptions parse_usn_read_options(std::span<const std::string> arguments) {
     if (arguments[at] == "--watch") {
       options.watch = true;
     } else if (arguments[at] == "--from" && at + 1 < arguments.size()) {
-      const auto position = parse_unsigned<std::uint64_t>(arguments[++at]);
-      const bool fits = position && std::in_range<std::int64_t>(*position);
-      options.from_usn = fits ? std::optional<std::int64_t>(*position) : std::nullopt;
+      options.from_usn = parse_position(arguments[++at]);
     }
   }
   return options;
@@ -103,12 +111,19 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
                   {{"error", Shown{loaded.error().with_causes()}}});
   }
   VolumeMap volumes = std::move(loaded).value_or(VolumeMap());
-  const bool is_new = !volumes.contains(drive);
-  VolumeStore& store = *TRY(find_store(volumes, drive));
-  std::uint64_t unsaved_changes = is_new ? store.record_count : 0;
-  // A store that leaves changes out must not be saved: nobody would miss them.
-  const bool is_complete = options.from_usn.value_or(0) <= store.next_usn;
-  store.next_usn = options.from_usn.value_or(store.next_usn);
+  const bool was_saved = volumes.contains(drive);
+  VolumeStore* store = nullptr;
+  std::uint64_t unsaved_changes = 0;
+  bool is_complete = true;
+  const auto start = [&]() -> std::expected<void, ErrorChain> {
+    const bool is_new = !volumes.contains(drive);
+    store = TRY(find_store(volumes, drive));
+    unsaved_changes = is_new ? store->record_count : 0;
+    // A store that leaves changes out must not be saved: nobody would miss them.
+    is_complete = options.from_usn.value_or(0) <= store->next_usn;
+    store->next_usn = options.from_usn.value_or(store->next_usn);
+    return {};
+  };
 
   const auto save = [&](const char* success, std::vector<logging::Field> fields,
                         const char* failure) {
@@ -122,13 +137,21 @@ std::expected<void, ErrorChain> usn_read(const UsnReadOptions& options) {
     }
   };
 
-  for (;;) {
-    const UsnDeltaStats stats = TRY(print_changes(store));
-    if (stats.journal_reset) {
+  TRY(start());
+  for (bool may_be_outdated = was_saved;; may_be_outdated = false) {
+    const auto stats = print_changes(*store);
+    if (may_be_outdated && (!stats || stats->journal_reset)) {
+      // It was saved beside another journal, and counts as none.
+      volumes.erase(drive);
+      TRY(start());
+      continue;
+    }
+    if (!stats) return std::unexpected(stats.error());
+    if (stats->journal_reset) {
       logging::warn(kProgramLog, "Journal was reset, exiting");
       break;
     }
-    unsaved_changes += stats.changes();
+    unsaved_changes += stats->changes();
     save("Persisted snapshot from usn-read",
          {{"drive", drive}, {"changes_since_save", unsaved_changes}},
          "Failed to persist snapshot from usn-read");

@@ -9,6 +9,10 @@
 namespace platform {
 namespace {
 
+/// The system only tells when most of what was sent has been read. Slow readers take long for that,
+/// but there is room for a message long before.
+constexpr std::chrono::milliseconds kRetryTime{100};
+
 /// Calls `send`, again whenever there is room, until it returns how much it has sent.
 template <class Send>
 Result<std::size_t> send_some(int socket, Patience patience, Send send) {
@@ -18,7 +22,12 @@ Result<std::size_t> send_some(int socket, Patience patience, Send send) {
     if (errno == EINTR) continue;
     if (errno == EPIPE || errno == ECONNRESET) return failure(kNoData);
     if (errno != EAGAIN) return last_failure();
-    TRY(wait_for(socket, POLLOUT, patience));
+    const auto time = std::min(patience.time.value_or(kRetryTime), kRetryTime);
+    const auto ready = wait_for(socket, POLLOUT, {.time = time, .stop = patience.stop});
+    if (!ready && (ready.error().code != kTimeout || patience.time == time)) {
+      return Failure(ready.error());
+    }
+    if (patience.time) *patience.time -= time;
   }
 }
 

@@ -1,5 +1,8 @@
 #include "platform/volumes.h"
 
+#include <fcntl.h>
+#include <malloc.h>
+#include <sys/stat.h>
 #include <cstring>
 #include <fstream>
 
@@ -18,18 +21,29 @@ namespace fs = std::filesystem;
 constexpr std::size_t kBufferSize = 64 * 1024;
 constexpr std::uint32_t kFileRecordSize = 1024;
 
+constexpr std::uint32_t kDirectory = 0x10;
+constexpr std::uint32_t kArchive = 0x20;
+
 }  // namespace
 
 struct Volume::State {
   Journal journal;
-  std::string buffer;  // a number, filled in at the end, and records
+  std::vector<DamagedFolder> damaged = {};
+  std::string buffer = {};  // a number, filled in at the end, and records
 
   void start_buffer() { buffer.assign(sizeof(std::uint64_t), '\0'); }
   /// False if the buffer is full.
-  bool add(std::int64_t position) {
-    const std::string_view record = journal.record(position);
-    if (buffer.size() + record.size() > kBufferSize) return false;
-    buffer += record;
+  bool add(const FileChange& file) {
+    constexpr std::uint32_t kReasons[] = {kFileCreate, kRenameNewName, kFileDelete};
+    const std::u16string name = system_name(journal.name(file));
+    if (buffer.size() + record_length(name.size() * sizeof(char16_t)) > kBufferSize) return false;
+    append_record(buffer,
+                  {.file_reference = file.number,
+                   .parent_reference = file.folder,
+                   .usn = journal.position(file),
+                   .reason = kReasons[file.what] | kClose,
+                   .attributes = file.is_folder ? kDirectory : kArchive},
+                  name);
     return true;
   }
   std::string_view finish_buffer(std::uint64_t next) {
@@ -59,31 +73,47 @@ fs::path machine_path(std::string_view path) {
 }
 
 Result<Volume> Volume::open(char drive) {
-  const fs::path folder = TRY(machine_folder("volumes"));
-  const fs::path journal_file = folder / std::string(1, drive);
-  // A file of its own: a mapped journal would keep its lock.
+  const fs::path journal_file = TRY(machine_folder("volumes")) / std::string(1, drive);
+  // A file of its own, since the journal's is replaced.
   const Descriptor lock = TRY(lock_file(journal_file.native() + ".lock"));
-  const Tree tree = TRY(read_tree(drive_folder(drive)));
-  Journal journal = TRY(Journal::open(journal_file, tree.device, tree.inode));
-  TRY(write_changes(tree, journal));
-  return Volume(std::make_unique<State>(State{std::move(journal), {}}));
+  const fs::path folder = drive_folder(drive);
+  const Descriptor root(::open(folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+  struct stat status;
+  if (!root || fstat(root.number(), &status) != 0) return last_failure();
+
+  auto state = std::make_unique<State>(
+      State{.journal = Journal::open(journal_file, status.st_dev, status.st_ino)});
+  {
+    Tree tree = TRY(read_tree(root, status.st_dev, state->journal));
+    write_changes(tree, state->journal);
+    for (const TreePart& part : tree) {
+      for (const auto& [path, error] : part.damaged) {
+        state->damaged.push_back({(folder / path).lexically_normal(), error});
+      }
+    }
+  }
+  malloc_trim(0);  // the tree of a new drive takes as much as all that stays
+  return Volume(std::move(state));
 }
 
 Volume::Volume(std::unique_ptr<State> state) : state_(std::move(state)) {}
 Volume::Volume(Volume&&) noexcept = default;
 Volume::~Volume() = default;
 
+const std::vector<DamagedFolder>& Volume::damaged_folders() const { return state_->damaged; }
+
 Result<NtfsData> Volume::ntfs_data() const {
-  const std::size_t file_count = state_->journal.files().size();
+  const std::int64_t files = state_->journal.number_limit();
   return NtfsData{.bytes_per_file_record = kFileRecordSize,
-                  .mft_valid_length = static_cast<std::int64_t>(file_count * kFileRecordSize)};
+                  .mft_valid_length = files * kFileRecordSize};
 }
 
 Result<std::string_view> Volume::enumerate(std::uint64_t first) {
-  const std::vector<std::int64_t>& files = state_->journal.files();
+  const Journal& journal = state_->journal;
   state_->start_buffer();
-  for (; first < files.size(); ++first) {
-    if (files[first] != 0 && !state_->add(files[first])) break;
+  for (; first < journal.number_limit(); ++first) {
+    const FileChange* const file = journal.find(static_cast<FileNumber>(first));
+    if (file && !state_->add(*file)) break;
   }
   if (state_->buffer.size() == sizeof first) return failure(kHandleEof);
   return state_->finish_buffer(first);
@@ -99,14 +129,14 @@ Result<JournalData> Volume::journal() const {
 
 Result<std::string_view> Volume::read_journal(std::uint64_t journal_id, std::int64_t position) {
   const Journal& journal = state_->journal;
+  if (journal_id != journal.id()) return failure(kInvalidParameter);
   if (position == 0) position = journal.first();
-  if (position < journal.first()) return failure(kJournalEntryDeleted);
-  if (journal_id != journal.id() || !journal.has_record(position)) {
-    return failure(kInvalidParameter);
-  }
+  const auto changes = TRY(journal.changes_from(position));
   state_->start_buffer();
-  while (position < journal.end() && state_->add(position)) position = journal.next(position);
-  return state_->finish_buffer(position);
+  for (const FileChange& change : changes) {
+    if (!state_->add(change)) return state_->finish_buffer(journal.position(change));
+  }
+  return state_->finish_buffer(journal.end());
 }
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/error.h"
 #include "platform/volumes/buffers.h"
@@ -19,6 +20,12 @@ Result<std::string> file_system(char drive);
 /// Where a file lies on this machine that the system calls `C:\work\a.txt`.
 std::filesystem::path machine_path(std::string_view path);
 
+/// A folder that can't be read since something is wrong with it.
+struct DamagedFolder {
+  std::filesystem::path path;
+  Error error;
+};
+
 /// An open drive, as it was at that moment. Its buffers live until the next call.
 class Volume {
  public:
@@ -26,6 +33,8 @@ class Volume {
   Volume(Volume&&) noexcept;
   ~Volume();
 
+  /// What is in these is missing.
+  const std::vector<DamagedFolder>& damaged_folders() const;
   Result<NtfsData> ntfs_data() const;
   /// The reference to go on from, and a record for each file from `first` on. Behind the last file
   /// the call fails with `kHandleEof`.

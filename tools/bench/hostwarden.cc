@@ -1,5 +1,7 @@
 #include <sys/socket.h>
 
+#include <cstdlib>
+#include <fstream>
 #include <random>
 #include <thread>
 
@@ -7,8 +9,10 @@
 #include "base/read_at.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/scan/scanner.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
 #include "platform/volumes/buffers.h"
+#include "tests/run.h"
 #include "tools/bench/measure.h"
 
 namespace {
@@ -73,8 +77,25 @@ void measure_index() {
                 "bytes");
 }
 
+/// The most memory that this process had since it was asked before.
+double peak_memory() {
+  constexpr std::string_view kField = "VmHWM:";
+  const std::string status = platform::read_kernel_file("/proc/self/status");
+  std::ofstream("/proc/self/clear_refs") << 5;
+  return std::atof(&status[status.find(kField) + kField.size()]) * 1024;
+}
+
+double size_of(const fs::path& folder) {
+  double size = 0;
+  for (const auto& file : fs::recursive_directory_iterator(folder)) {
+    if (file.is_regular_file()) size += static_cast<double>(file.file_size());
+  }
+  return size;
+}
+
 void measure_list(const fs::path& folder) {
   const fs::path machine = platform::machine_folder();
+  setenv("LOCALAPPDATA", (machine / "volumes").c_str(), 1);
   fs::create_directory(machine / "drives");
   fs::create_directory_symlink(folder, machine / "drives/C");
   const Config config = {.search_paths = {R"(C:\)"}, .include_hidden_files = true};
@@ -95,18 +116,25 @@ void measure_list(const fs::path& folder) {
     fs::remove_all(machine / "volumes");
     list(Scan{config});
   };
+  peak_memory();
   list_first();
+  const double memory = peak_memory();
   const auto find = bench::running("/usr/bin/find", {folder, "-xdev"});
   const std::string name = "find, whose list nobody reads";
   bench::report(fmt::format("a first list of the {} files in {}", count, folder.native()),
                 bench::compare(list_first, find, 5), name);
   bench::report("the same again", bench::compare([&] { list(Refresh{config}); }, find, 5), name);
+  const auto text =
+      static_cast<double>(test::run("/usr/bin/find", {folder, "-xdev"}).output.size());
+  bench::report("memory for the first list", {memory, text}, "what find prints", "bytes");
+  bench::report("what stays of it on the disk", {size_of(machine / "volumes"), text},
+                "what find prints", "bytes");
 }
 
 }  // namespace
 
 int main() {
   fmt::print("hostwarden: an index of every file name\n");
-  measure_index();
   measure_list("/usr");
+  measure_index();
 }

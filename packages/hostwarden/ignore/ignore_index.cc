@@ -1,6 +1,6 @@
 #include "hostwarden/ignore/ignore_index.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "base/trimmed.h"
 #include "base/utf8.h"
@@ -12,14 +12,9 @@ namespace hostwarden {
 namespace {
 
 constexpr std::string_view kLogTarget = "hostwarden::scanner::ignore_index";
-constexpr std::string_view kIgnoreFiles[] = {".gitignore", ".ignore", ".kestrixignore"};
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
 }  // namespace
-
-bool is_ignore_file(std::string_view name) {
-  return std::ranges::find(kIgnoreFiles, name) != std::end(kIgnoreFiles);
-}
 
 void IgnoreIndex::read(std::string_view file) {
   const auto content = platform::read_file(platform::machine_path(file), room_);
@@ -31,6 +26,12 @@ void IgnoreIndex::read(std::string_view file) {
                  {{"error", logging::Shown(content ? "The text is not UTF-8"
                                                    : platform::with_os_error(content.error()))},
                   {"path", file}});
+  if (!content && content.error().code == platform::kFileTooLarge) warn_of_limit(file);
+}
+
+void IgnoreIndex::warn_of_limit(std::string_view path) {
+  if (std::exchange(is_limited_, true)) return;  // once is enough: anybody can write such files
+  logging::warn(kLogTarget, "Too many ignore rules, some don't count", {{"path", path}});
 }
 
 void IgnoreIndex::add(std::string_view file, std::string_view content) {
@@ -47,7 +48,7 @@ void IgnoreIndex::add(std::string_view file, std::string_view content) {
   }
 }
 
-IgnoreMatch IgnoreIndex::match(std::string_view path, bool is_folder) const {
+IgnoreMatch IgnoreIndex::match(std::string_view path, bool is_folder) {
   if (folders_.empty()) return IgnoreMatch::NoDecision;
   IgnoreQuestion question = {
       .path = path, .name = path.substr(path.rfind('\\') + 1), .is_folder = is_folder};
@@ -61,6 +62,7 @@ IgnoreMatch IgnoreIndex::match(std::string_view path, bool is_folder) const {
     const IgnoreMatch match = rules->second.match(question);
     if (match != IgnoreMatch::NoDecision) return match;
   }
+  if (question.steps_left == 0) warn_of_limit(path);
   return IgnoreMatch::NoDecision;
 }
 

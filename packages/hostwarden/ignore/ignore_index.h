@@ -10,7 +10,8 @@
 
 namespace hostwarden {
 
-bool is_ignore_file(std::string_view name);
+/// Where a folder has several, the later ones can overrule the earlier ones.
+inline constexpr std::string_view kIgnoreFiles[] = {".gitignore", ".ignore", ".kestrixignore"};
 
 class IgnoreIndex {
  public:
@@ -21,7 +22,7 @@ class IgnoreIndex {
 
   /// The innermost folder with a rule for the file decides. Only the file itself is asked about: a
   /// rule that ignores a folder doesn't reach what is in it, except as "folder/**".
-  IgnoreMatch match(std::string_view path, bool is_folder) const;
+  IgnoreMatch match(std::string_view path, bool is_folder);
 
   /// Folders with ignore files.
   std::size_t size() const { return folders_.size(); }
@@ -30,6 +31,10 @@ class IgnoreIndex {
   struct Hash : std::hash<std::string_view> {
     using is_transparent = void;
   };
+  /// Some rules don't count, since together they are too large or would take too long.
+  void warn_of_limit(std::string_view path);
+
+  bool is_limited_ = false;
   std::size_t room_ = 4 << 20;  // of text; in memory a rule can take 50 times as much
   std::unordered_map<std::string, IgnoreRules, Hash, std::equal_to<>> folders_;
 };

@@ -54,6 +54,7 @@ TEST(IgnoreIndex, NoFileTakesLong) {
   const std::string name = "\\" + std::string(255, 'a');
   const std::pair<std::string, std::string> rows[] = {
       {repeat(30'000, "b\n"), name},
+      {repeat(3000, "*b\n"), name},
       {repeat(10, "*" + repeat(128, "?") + "b\n"), name},
       {"*[" + repeat(30'000, "b") + "]", name},
       {"**/" + repeat(500, "?/") + "b", repeat(1000, "\\a")},

@@ -87,16 +87,18 @@ bool IgnorePattern::take(const Piece& piece, std::string_view& text, IgnoreQuest
 
 /// Leaves out one character, and then those that the next piece can't begin with. False where the
 /// name ends.
-bool IgnorePattern::skip_character(Position& position) const {
+bool IgnorePattern::skip_character(Position& position, IgnoreQuestion& question) const {
   std::string_view& text = position.text;
+  if (text.empty() || text.front() == kSeparator) return false;
+  take_character(text);
   const auto* literal = position.piece < pieces_.size()
                             ? std::get_if<std::string>(&pieces_[position.piece])
                             : nullptr;
-  do {
-    if (text.empty() || text.front() == kSeparator) return false;
-    take_character(text);
-  } while (literal && !text.starts_with(literal->front()));
-  return true;
+  if (!literal) return true;
+  const std::size_t skipped = std::min(text.find(literal->front()), text.size());
+  const bool is_in_name = !text.substr(0, skipped).contains(kSeparator);
+  text.remove_prefix(skipped);
+  return question.take_steps(skipped / 64) && is_in_name && !text.empty();
 }
 
 // What a wildcard takes grows from nothing until the rest fits. Only the last "*" and the last "**"
@@ -122,7 +124,7 @@ bool IgnorePattern::matches_text(std::string_view text, IgnoreQuestion& question
       return true;
     }
 
-    if (behind_any_text && skip_character(*behind_any_text)) {
+    if (behind_any_text && skip_character(*behind_any_text, question)) {
       now = *behind_any_text;
       continue;
     }

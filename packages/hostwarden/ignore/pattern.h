@@ -18,7 +18,7 @@ struct IgnoreQuestion {
   std::string_view path;  // from the patterns' folder on, with backslashes between the names
   std::string_view name;
   bool is_folder;
-  std::size_t steps_left = 10'000;  // far more than patterns need that are meant well
+  std::size_t steps_left = 10'000;  // far more than ignore files need that are meant well
 
   /// False where the steps are used up. Then no pattern matches any more.
   bool take_steps(std::size_t steps) {
@@ -50,7 +50,7 @@ class IgnorePattern {
   bool add_pieces(std::string_view text);
   void add_character(char character);
   static bool take(const Piece& piece, std::string_view& text, IgnoreQuestion& question);
-  bool skip_character(Position& position) const;
+  bool skip_character(Position& position, IgnoreQuestion& question) const;
   bool matches_text(std::string_view text, IgnoreQuestion& question) const;
 
   std::vector<Piece> pieces_;

@@ -1,9 +1,11 @@
 #include "hostwarden/index/enumerate.h"
 
 #include "base/read_at.h"
+#include "hostwarden/index/damaged_folders.h"
 #include "hostwarden/index/usn_records.h"
 #include "hostwarden/logging/targets.h"
 #include "log/event.h"
+#include "platform/large_memory.h"
 #include "platform/volumes.h"
 
 namespace hostwarden {
@@ -17,8 +19,9 @@ constexpr std::size_t kBytesPerName = 24;
 VolumeStore empty_store(char drive, std::size_t limit) {
   VolumeStore store;
   store.volume = drive;
+  platform::make_room(store.entries, limit);
   store.entries.resize(limit);
-  store.names.reserve(limit * kBytesPerName);
+  platform::make_room(store.names, limit * kBytesPerName);
   return store;
 }
 
@@ -33,6 +36,7 @@ bool add_files(VolumeStore& store, std::string_view answer) {
 
 VolumeResult<VolumeStore> enumerate_mft(char drive, const std::stop_token& stop) {
   platform::Volume volume = TRY(platform::Volume::open(drive));
+  log_damaged_folders(volume);
   // The journal goes on from here: what happens from now on, the next pass over it brings. Without
   // a journal the numbers stay 0, and no pass will match them.
   const auto journal = volume.journal().value_or(platform::JournalData{});

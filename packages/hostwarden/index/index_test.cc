@@ -124,27 +124,47 @@ TEST_F(Index, ListsWhatIsThereAfterChangesAndKills) {
   }
 }
 
-TEST_F(Index, StartsAnewWhenTheJournalIsNotTheSame) {
+TEST_F(Index, IsMadeAnewWhenTheJournalIsNotTheSame) {
   const fs::path journal = machine_.folder() / "volumes/C";
+  const fs::path backup = machine_.folder() / "backup";
   change(30);
-  const auto overwrite = [&](int position) {
-    std::fstream(journal, std::ios::in | std::ios::out).seekp(position) << "damage";
+  refresh();
+  fs::copy(journal, backup);
+  const std::function<void()> changes[] = {
+      [&] { fs::remove(journal); },
+      [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
+      [&] { fs::rename(backup, journal); },
   };
-  const std::function<void()> damages[] = {
-      [&] { fs::remove(journal); }, [&] { fs::resize_file(journal, fs::file_size(journal) / 2); },
-      [&] { overwrite(40); },  // the first record's length,
-      [&] { overwrite(56); },  // its folder,
-      [&] { overwrite(98); },  // and where its name begins
-  };
-  for (const auto& damage : damages) {
+  for (const auto& change_journal : changes) {
+    change(30);
     VolumeStore store = enumerate_mft('C', {}).value();
-    damage();
-    EXPECT_TRUE(apply_usn_deltas(store, {})->journal_reset);
+    change_journal();
+    const auto pass = apply_usn_deltas(store, {});
+    EXPECT_TRUE(!pass || pass->journal_reset);
+    EXPECT_EQ(listed(enumerate_mft('C', {}).value()), present(root_));
   }
 
   VolumeStore store = enumerate_mft('C', {}).value();
   store.next_usn += 8;  // where no record begins
   EXPECT_FALSE(apply_usn_deltas(store, {}));
+}
+
+TEST_F(Index, NoFlippedBitMakesAWrongList) {
+  const fs::path journal = machine_.folder() / "volumes/C";
+  change(10);
+  VolumeStore store = enumerate_mft('C', {}).value();
+  const Paths paths = present(root_);
+  for (std::size_t at = 0; at < fs::file_size(journal); ++at) {
+    std::fstream file(journal, std::ios::in | std::ios::out);
+    file.seekg(static_cast<std::streamoff>(at));
+    const int byte = file.get();
+    file.seekp(static_cast<std::streamoff>(at));
+    file.put(static_cast<char>(byte ^ 1 << at % 8));
+    file.close();
+    const auto pass = apply_usn_deltas(store, {});
+    if (!pass || pass->journal_reset) store = enumerate_mft('C', {}).value();
+    ASSERT_EQ(listed(store), paths) << "byte " << at;
+  }
 }
 
 TEST_F(Index, EndsWhereAnotherFileSystemBegins) {

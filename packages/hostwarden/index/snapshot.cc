@@ -1,6 +1,6 @@
 #include "hostwarden/index/snapshot.h"
 
-#include <algorithm>
+#include <limits>
 #include <span>
 
 #include <fmt/format.h>
@@ -12,8 +12,8 @@
 #include "archive/encode.h"
 #include "base/read_at.h"
 #include "hostwarden/own_files.h"
+#include "platform/files.h"
 #include "platform/lock.h"
-#include "platform/mapped_file.h"
 #include "platform/new_files.h"
 #include "platform/volumes/buffers.h"
 
@@ -108,14 +108,10 @@ SnapshotResult<VolumeMap> read_snapshot(std::string_view file) {
 
   const std::string archive = TRY(decompress(compressed, head.archive_length));
   const auto stored = archive::decode<std::vector<StoredVolume>>(archive);
-  const auto has_letter = [](const StoredVolume& volume) {
-    return volume.volume >= U'A' && volume.volume <= U'Z';
-  };
-  if (!stored || !std::ranges::all_of(*stored, has_letter)) {
-    return fault("failed to deserialize snapshot payload");
-  }
+  if (!stored) return fault("failed to deserialize snapshot payload");
   VolumeMap volumes;
   for (const StoredVolume& volume : *stored) {
+    if (volume.volume < U'A' || volume.volume > U'Z') continue;  // no drive has it
     auto store = std::make_shared<VolumeStore>();
     store->volume = static_cast<char>(volume.volume);
     store->entries.assign(volume.entries.begin(), volume.entries.end());
@@ -169,12 +165,12 @@ SnapshotResult<VolumeMap> load_snapshot() {
   const fs::path path = TRY(snapshot_path());
   std::error_code error;
   if (!fs::exists(path, error)) return {};
-  const auto file = platform::MappedFile::open(path);
+  const auto file = platform::read_file(path, std::numeric_limits<std::size_t>::max());
   if (!file) {
     return std::unexpected(
         ErrorChain("failed to read snapshot at " + path.native(), cause(file.error())));
   }
-  auto volumes = read_snapshot(file->bytes());
+  auto volumes = read_snapshot(*file);
   if (!volumes) {
     return std::unexpected(ErrorChain("invalid snapshot at " + path.native(), volumes.error()));
   }

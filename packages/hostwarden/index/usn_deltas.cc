@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "base/read_at.h"
+#include "hostwarden/index/damaged_folders.h"
 #include "hostwarden/logging/targets.h"
 #include "log/event.h"
 #include "platform/volumes.h"
@@ -95,6 +96,7 @@ VolumeResult<UsnDeltaStats> apply_usn_deltas(VolumeStore& store, const std::stop
          {"new_journal_id", journal.id}});
     return UsnDeltaStats{.journal_reset = true};
   }
+  if (!show) log_damaged_folders(volume);
   if (journal.next == store.next_usn) {
     log(logging::Level::Info, "No journal changes",
         {{"drive", store.volume}, {"usn", store.next_usn}});

@@ -60,7 +60,7 @@ EntryFilter::EntryFilter(const Config& config, IgnoreIndex ignore_files)
       patterns_(config.exclude_patterns),
       ignore_files_(std::move(ignore_files)) {}
 
-std::optional<ExclusionReason> EntryFilter::exclude(const ListedFile& file) const {
+std::optional<ExclusionReason> EntryFilter::exclude(const ListedFile& file) {
   using enum ExclusionReason;
   const std::string_view path = without_device_prefix(file.path);
   if (has_name_with('$', path)) return InvalidFile;

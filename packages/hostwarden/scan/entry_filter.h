@@ -31,7 +31,7 @@ class EntryFilter {
   EntryFilter(const Config& config, IgnoreIndex ignore_files);
 
   /// Nothing for a file that the client wants.
-  std::optional<ExclusionReason> exclude(const ListedFile& file) const;
+  std::optional<ExclusionReason> exclude(const ListedFile& file);
 
  private:
   std::vector<std::string> search_paths_;

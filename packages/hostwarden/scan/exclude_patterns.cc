@@ -1,6 +1,7 @@
 #include "hostwarden/scan/exclude_patterns.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "hostwarden/scan/path_text.h"
 
@@ -31,7 +32,8 @@ IgnoreMatch ExcludePatterns::match(std::string_view path, bool is_folder) const 
   const IgnoreRules& rules = drive->second;
   IgnoreQuestion question = {.path = path.substr(path.find('\\') + 1),
                              .name = path.substr(path.rfind('\\') + 1),
-                             .is_folder = is_folder};
+                             .is_folder = is_folder,
+                             .steps_left = std::numeric_limits<std::size_t>::max()};
   const IgnoreMatch match = rules.match(question);
   const bool is_unwanted = match == IgnoreMatch::NoDecision && !is_folder && rules.keeps_some();
   return is_unwanted ? IgnoreMatch::Ignored : match;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "archive/decode.h"
-#include "hostwarden/scan/scan_client.h"
+#include "hostwarden/scan/recipient.h"
 #include "tests/cases.h"
 
 namespace hostwarden {

@@ -12,22 +12,27 @@
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/search_paths.h"
 #include "hostwarden/scan/volume_list.h"
+#include "platform/thread.h"
 
 namespace hostwarden {
 namespace {
 
 constexpr std::chrono::seconds kTimeToAsk{10};
 
-/// Calls `work` for each item, on up to `parallelism` threads.
+/// Calls `work` for each item, on up to `parallelism` threads, as far as there are any.
 template <class T, class Work>
 void for_each_side_by_side(std::vector<T>& items, std::size_t parallelism, const Work& work) {
   std::atomic<std::size_t> next = 0;
-  std::vector<std::jthread> threads(std::min(items.size(), std::max<std::size_t>(parallelism, 1)));
-  for (std::jthread& thread : threads) {
-    thread = std::jthread([&] {
-      for (std::size_t i; (i = next++) < items.size();) work(items[i]);
-    });
+  const auto work_on = [&] {
+    for (std::size_t i; (i = next++) < items.size();) work(items[i]);
+  };
+  std::vector<std::jthread> threads;
+  while (threads.size() < std::min(items.size(), std::max<std::size_t>(parallelism, 1))) {
+    auto thread = platform::start_thread(work_on);
+    if (!thread) break;
+    threads.push_back(*std::move(thread));
   }
+  if (threads.empty()) work_on();
 }
 
 const Config& config_of(const ScanRequest& request) {
@@ -50,7 +55,7 @@ void Scanner::serve(platform::MessagePipe pipe) {
   const auto request = message ? archive::decode<ScanRequest>(*message) : std::nullopt;
   if (!request) return;
 
-  auto client = std::make_shared<ScanClient>(std::move(pipe));
+  auto client = std::make_shared<Recipient>(std::move(pipe));
   if (!is_next(client)) {
     if (static RateLimit limit; limit.passes()) {
       logging::warn(kScannerLog, "Scan already in progress, rejecting concurrent request");
@@ -69,7 +74,7 @@ void Scanner::serve(platform::MessagePipe pipe) {
   if (!stop.stop_requested()) save(volumes);
 }
 
-bool Scanner::is_next(const std::shared_ptr<ScanClient>& client) {
+bool Scanner::is_next(const std::shared_ptr<Recipient>& client) {
   const std::lock_guard lock(mutex_);
   const auto other = client_.lock();
   if (other && other->is_waiting()) return false;
@@ -82,7 +87,7 @@ bool Scanner::is_scanning() {
   return !client_.expired();
 }
 
-Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, ScanClient& client) {
+Scanner::FoundVolumes Scanner::scan(const ScanRequest& request, Recipient& client) {
   const bool only_changes = std::holds_alternative<Refresh>(request);
   Config config = config_of(request);
   config.search_paths = plain_paths(config.search_paths);
@@ -110,7 +115,7 @@ void Scanner::FoundVolume::take(VolumeStore fresh) {
   store = std::make_shared<VolumeStore>(std::move(fresh));
 }
 
-void Scanner::read(FoundVolume& volume, ScanClient& client) {
+void Scanner::read(FoundVolume& volume, Recipient& client) {
   auto store = enumerate_mft(volume.drive, client.stopped());
   if (store) return volume.take(*std::move(store));
   if (store.error().kind == VolumeError::Cancelled) return;
@@ -155,10 +160,8 @@ void Scanner::refresh(FoundVolume& volume, const std::stop_token& stop) {
 }
 
 void Scanner::save(const FoundVolumes& volumes) {
-  std::uint64_t changes = 0;
-  for (const FoundVolume& volume : volumes) changes += volume.changes;
-  kept_.pending_changes += changes;
-  if (changes == 0 || kept_.pending_changes < kChangesWorthSaving) return;
+  for (const FoundVolume& volume : volumes) kept_.pending_changes += volume.changes;
+  if (kept_.pending_changes < kChangesWorthSaving) return;
 
   load_ntfs_snapshot(kept_);
   VolumeMap all = kept_.volumes;

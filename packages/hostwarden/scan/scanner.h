@@ -8,7 +8,7 @@
 
 #include "hostwarden/index/kept_volumes.h"
 #include "hostwarden/scan/messages.h"
-#include "hostwarden/scan/scan_client.h"
+#include "hostwarden/scan/recipient.h"
 
 namespace hostwarden {
 
@@ -29,16 +29,16 @@ class Scanner {
   using FoundVolumes = std::vector<FoundVolume>;
 
   /// False while another client waits.
-  bool is_next(const std::shared_ptr<ScanClient>& client);
-  FoundVolumes scan(const ScanRequest& request, ScanClient& client);
-  static void read(FoundVolume& volume, ScanClient& client);
+  bool is_next(const std::shared_ptr<Recipient>& client);
+  FoundVolumes scan(const ScanRequest& request, Recipient& client);
+  static void read(FoundVolume& volume, Recipient& client);
   void refresh(FoundVolume& volume, const std::stop_token& stop);
   void save(const FoundVolumes& volumes);
 
   std::mutex mutex_;
-  std::weak_ptr<ScanClient> client_;  // whose list is made, or comes next
-  std::mutex keeping_;                // held until the volumes are saved
-  KeptVolumes kept_;                  // for its owner
+  std::weak_ptr<Recipient> client_;  // whose list is made, or comes next
+  std::mutex keeping_;               // held until the volumes are saved
+  KeptVolumes kept_;                 // for its owner
 };
 
 }  // namespace hostwarden

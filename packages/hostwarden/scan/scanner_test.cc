@@ -208,8 +208,8 @@ TEST_F(ScannerTest, AListWithoutOneOfTheVolumesHasNoEnd) {
   };
   EXPECT_EQ(ask(Scan{config}), present());
 
-  fs::remove(machine_.folder() / "volumes/D");
-  fs::create_directory(machine_.folder() / "volumes/D");
+  fs::remove(machine_.folder() / "volumes/D.lock");
+  fs::create_directory(machine_.folder() / "volumes/D.lock");
   EXPECT_EQ(ask(Scan{config}), std::nullopt);
   EXPECT_EQ(ask(Refresh{config}), std::nullopt);
   EXPECT_EQ(ask(Scan{kDriveC}), present());
@@ -285,6 +285,10 @@ class ScanCommand : public ScannerTest {
     return platform::Child::start({.program = test::finished("hostwarden"), .arguments = {"scan"}})
         .value();
   }
+  static platform::Child start_with_fast_clock() {
+    const test::FastClock clock(50);
+    return start();
+  }
   Client connect() {
     while (true) {
       if (auto pipe = launcher_.connect(kScannerPipe)) return Client(*std::move(pipe));
@@ -332,13 +336,23 @@ TEST_F(ScanCommand, NoUserTakesThePlacesOfOthers) {
   scanner.kill(0);
 }
 
+TEST_F(ScanCommand, WaitsForWhoeverReadsSlowly) {
+  create_files(3000);
+  const platform::Child scanner = start_with_fast_clock();
+  Client client = connect();
+  client.ask(Scan{kDriveC});
+  std::size_t read = 0;
+  for (; read < 100; ++read) {  // one each second, as the scanner sees it
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    ASSERT_TRUE(client.read());
+  }
+  EXPECT_EQ(client.read_list().value_or(Paths()).size(), present().size() - read);
+  scanner.kill(0);
+}
+
 TEST_F(ScanCommand, WaitsForNobodyForEver) {
   create_files(3000);
-  std::optional<platform::Child> scanner;
-  {
-    const test::FastClock clock(50);
-    scanner = start();
-  }
+  const platform::Child scanner = start_with_fast_clock();
   Client standing_still = connect();
   standing_still.ask(Scan{kDriveC});
   EXPECT_TRUE(standing_still.read());
@@ -354,7 +368,7 @@ TEST_F(ScanCommand, WaitsForNobodyForEver) {
   }
   EXPECT_EQ(list, present());
   EXPECT_EQ(standing_still.read_list(), std::nullopt);
-  EXPECT_EQ(scanner->wait({.time = std::chrono::seconds(30)}), 0);
+  EXPECT_EQ(scanner.wait({.time = std::chrono::seconds(30)}), 0);
 }
 
 }  // namespace

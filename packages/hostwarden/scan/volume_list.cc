@@ -1,5 +1,9 @@
 #include "hostwarden/scan/volume_list.h"
 
+#include <algorithm>
+#include <map>
+#include <ranges>
+
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/entry_filter.h"
 #include "hostwarden/scan/path_text.h"
@@ -12,11 +16,17 @@ namespace {
 constexpr std::size_t kBundle = 64;
 
 IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& stop) {
-  IgnoreIndex index;
+  // By name, since the table's order changes whenever somebody saves such a file.
+  std::map<const std::string_view*, std::vector<std::uint64_t>> files;
   for (std::uint64_t record = 0; record < store.entries.size(); ++record) {
-    if (stop.stop_requested()) break;
     const MftEntry* const entry = store.find(record);
-    if (!entry || entry->is_directory() || !is_ignore_file(store.name(*entry))) continue;
+    if (!entry || entry->is_directory()) continue;
+    const auto* const name = std::ranges::find(kIgnoreFiles, store.name(*entry));
+    if (name != std::end(kIgnoreFiles)) files[name].push_back(record);
+  }
+  IgnoreIndex index;
+  for (const std::uint64_t record : files | std::views::values | std::views::join) {
+    if (stop.stop_requested()) break;
     const std::string path = store.path(record);
     if (!path.empty()) index.read(without_device_prefix(path));
   }
@@ -26,9 +36,9 @@ IgnoreIndex read_ignore_files(const VolumeStore& store, const std::stop_token& s
 
 }  // namespace
 
-void list_volume(const VolumeStore& store, const Config& config, bool is_new, ScanClient& client) {
+void list_volume(const VolumeStore& store, const Config& config, bool is_new, Recipient& client) {
   const bool reads_ignore_files = is_new && config.respect_ignore_files;
-  const EntryFilter filter(
+  EntryFilter filter(
       config, reads_ignore_files ? read_ignore_files(store, client.stopped()) : IgnoreIndex());
   std::vector<std::string> messages;
   std::size_t skipped = 0;

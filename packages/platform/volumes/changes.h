@@ -9,6 +9,6 @@ namespace platform {
 /// Makes the journal tell of exactly the files of the tree. A file keeps its number where its
 /// inode, folder and name are the same, else where its inode is. Each hard link is a file of its
 /// own.
-Result<void> write_changes(const Tree& tree, Journal& journal);
+void write_changes(Tree& tree, Journal& journal);
 
 }  // namespace platform

@@ -1,72 +1,119 @@
 // The journal of a drive: a file that tells of each file on it, and only grows.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <filesystem>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include <absl/container/flat_hash_map.h>
+
 #include "platform/descriptor.h"
 #include "platform/error.h"
-#include "platform/mapped_file.h"
-#include "platform/volumes/buffers.h"
 
 namespace platform {
 
-constexpr std::uint64_t kRootNumber = 5;
+using FileNumber = std::uint32_t;
+constexpr FileNumber kRootNumber = 5;
 /// Those before belong to the system; the root is one of them.
-constexpr std::uint64_t kFirstNumber = 24;
+constexpr FileNumber kFirstNumber = 24;
 
-/// A record with its name, and the inode that the journal notes behind it.
-struct JournalEntry {
-  UsnRecord record;
-  std::u16string_view name;
-  std::uint64_t inode;
+struct FileChange {
+  enum What : std::uint64_t { Created, Renamed, Deleted };
+
+  std::uint64_t inode = 0;
+  FileNumber number = 0;
+  FileNumber folder = 0;
+  std::uint64_t name_begin : 40 = 0;  // in the names of the whole journal
+  std::uint64_t name_length : 16 = 0;
+  std::uint64_t is_folder : 1 = 0;
+  What what : 7 = Created;
+};
+static_assert(sizeof(FileChange) == 24);
+
+/// A folder at the moment when its names were read. As long as it is in the same state, it has the
+/// same names.
+struct FolderState {
+  std::uint64_t inode = 0;
+  std::int64_t change_time = 0;  // in nanoseconds
+
+  bool operator==(const FolderState&) const = default;
 };
 
 class Journal {
  public:
-  /// The journal of a folder, for whoever holds the lock on it. A file that is missing,
-  /// damaged, mostly history or another folder's gives way to an empty one with a new id.
-  static Result<Journal> open(const std::filesystem::path& path, std::uint64_t device,
-                              std::uint64_t inode);
+  /// The journal of a folder, for whoever holds the lock on it. It ends where the file is damaged.
+  /// One that is missing, mostly history or another folder's gives way to an empty one with a new
+  /// id.
+  static Journal open(const std::filesystem::path& path, std::uint64_t device, std::uint64_t inode);
 
-  /// Fills in the record's position and lengths. It can be read after `finish`.
-  Result<void> append(JournalEntry entry);
-  /// Returns when everything is safe on the disk.
-  Result<void> finish();
+  /// Before many changes are added.
+  void make_room(std::size_t changes, std::size_t name_bytes);
+  void add(FileChange change, std::string_view name);
+  void add(FileNumber folder, const FolderState& state);
+  /// Writes to the file what was added. Where that fails, as on a full disk, the journal goes on in
+  /// memory alone, with an id that nobody will meet again.
+  void save();
 
-  std::uint64_t id() const;
-  std::int64_t first() const;
-  std::int64_t end() const { return end_; }
-  /// Whether a record begins at a position, or the journal ends there.
-  bool has_record(std::int64_t position) const;
-  JournalEntry entry(std::int64_t position) const;
-  /// The same as readers get it.
-  std::string_view record(std::int64_t position) const;
-  /// Where the record behind one begins.
-  std::int64_t next(std::int64_t position) const;
+  std::uint64_t id() const { return id_; }
+  /// All files have numbers below this one.
+  FileNumber number_limit() const { return static_cast<FileNumber>(newest_.size()); }
+  /// The newest change to a file; nothing if it is gone.
+  const FileChange* find(FileNumber number) const {
+    return newest_[number] == kNone ? nullptr : &changes_[newest_[number]];
+  }
+  std::string_view name(const FileChange& change) const {
+    return std::string_view(names_).substr(change.name_begin, change.name_length);
+  }
+  /// Whether the journal has the names that a folder had in this state.
+  bool has_names(FileNumber folder, const FolderState& state) const;
 
-  /// By number, the position of the record that tells where the file is now; 0 if it is gone.
-  const std::vector<std::int64_t>& files() const { return files_; }
+  // Readers know the changes by positions, which only grow. Those of different histories differ: a
+  // journal that comes back from a backup has none of the positions that were given out since.
+
+  std::int64_t first() const { return batches_.front().position; }
+  std::int64_t end() const;
+  std::int64_t position(const FileChange& change) const;
+  /// Fails where the position is another history's.
+  Result<std::span<const FileChange>> changes_from(std::int64_t position) const;
 
  private:
-  explicit Journal(Descriptor file) : file_(std::move(file)), files_(kFirstNumber) {}
-  /// Takes in what stands behind the records known. False if that isn't records, or if some are
-  /// missing. Half a record at the end is what a killed program left, and doesn't count.
-  Result<bool> read();
-  Result<void> write_buffer();
-  bool belongs_to(std::uint64_t device, std::uint64_t inode) const;
+  static constexpr std::uint32_t kNone = ~std::uint32_t{0};
+
+  struct ReadFolder {
+    FolderState state;
+    std::uint64_t number;
+  };
+  /// Changes that were found at the same time.
+  struct Batch {
+    std::int64_t position;  // of the first one
+    std::size_t begin;      // among all changes
+  };
+
+  bool load(std::uint64_t device, std::uint64_t inode);
+  /// False at the end of the file, and where it is damaged.
+  bool load_batch();
+  bool write_batch();
+  void take_in(std::span<const FileChange> changes);
   bool is_mostly_history() const;
 
-  Descriptor file_;
-  MappedFile mapped_;
-  std::int64_t end_ = 0;
-  std::vector<std::int64_t> files_;
-  std::int64_t current_size_ = 0;  // of the records that `files_` leads to
-  std::int64_t written_ = 0;       // the file's length, with what was appended since it was read
-  std::string buffer_;             // what comes then
+  std::uint64_t id_ = 0;
+  Descriptor file_;  // none where it can't be written
+  std::int64_t file_end_ = 0;
+
+  std::vector<FileChange> changes_;
+  std::string names_;
+  std::vector<Batch> batches_ = {{.position = 1, .begin = 0}};
+  std::vector<std::uint32_t> newest_;  // by file number, the place of the newest change
+  absl::flat_hash_map<FileNumber, FolderState> folders_;
+
+  // Not saved yet.
+  std::size_t new_changes_ = 0;  // where they begin
+  std::size_t new_names_ = 0;
+  std::vector<ReadFolder> new_folders_;
 };
 
 }  // namespace platform

@@ -1,15 +1,16 @@
-// What lies in a folder of this machine, and in the folders in it.
+// What lies on a drive, as far as its journal doesn't know it.
 #pragma once
 
 #include <cstdint>
 #include <deque>
-#include <filesystem>
-#include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
+#include "platform/descriptor.h"
 #include "platform/error.h"
+#include "platform/volumes/journal.h"
 
 namespace platform {
 
@@ -17,30 +18,32 @@ struct TreeFolder;
 
 struct TreeFile {
   std::uint64_t inode;
-  const TreeFolder* folder;  // what is in it, if it is one
+  TreeFolder* folder;  // what is in it, if it is a folder that the journal doesn't know there
+  FileNumber number;   // in the journal; 0 where that is not known yet
   std::uint32_t name_begin;
-  std::uint16_t name_length;
-  std::uint16_t attributes;
 };
 
+/// A folder whose names were read.
 struct TreeFolder {
+  FileNumber number = 0;
+  FolderState state = {};  // all zeros where other names can come without another state
   std::vector<TreeFile> files;
-  std::u16string names;
+  std::string names;  // each with a zero behind it
 
-  std::u16string_view name(const TreeFile& file) const {
-    return std::u16string_view(names).substr(file.name_begin, file.name_length);
-  }
+  std::string_view name(const TreeFile& file) const { return &names[file.name_begin]; }
 };
 
-struct Tree {
-  std::uint64_t device;
-  std::uint64_t inode;
-  std::unique_ptr<TreeFolder> root;
-  std::vector<std::deque<TreeFolder>> folders;  // those below, in no order
+/// What one of several threads has found.
+struct TreePart {
+  std::vector<FileNumber> unchanged;                   // folders
+  std::deque<TreeFolder> changed;                      // and new ones
+  std::vector<std::pair<std::string, Error>> damaged;  // by path
 };
+using Tree = std::deque<TreePart>;  // which never moves its folders
 
-/// Reads the folders of one file system with as many threads as there are processors. Folders that
-/// may not be read, or vanish meanwhile, are empty.
-Result<Tree> read_tree(const std::filesystem::path& root);
+/// Looks at all folders of one file system, with as many threads as there are processors, and reads
+/// the names in those that have changed. Folders count as empty if they may not be read, vanish
+/// meanwhile, are damaged, or lie so deep that no program could name them.
+Result<Tree> read_tree(const Descriptor& root, std::uint64_t device, const Journal& journal);
 
 }  // namespace platform

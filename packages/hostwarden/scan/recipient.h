@@ -1,4 +1,4 @@
-// The client of a scan. Several threads tell it about files at the same time.
+// Who gets the list of a scan. Several threads add to it at the same time.
 #pragma once
 
 #include <atomic>
@@ -15,9 +15,9 @@ namespace hostwarden {
 /// The bytes of a message, or "Message is too large: 4104 bytes".
 std::expected<std::string, std::string> encode_message(const ScanMessage& message);
 
-class ScanClient {
+class Recipient {
  public:
-  explicit ScanClient(platform::MessagePipe pipe) : pipe_(std::move(pipe)) {}
+  explicit Recipient(platform::MessagePipe pipe) : pipe_(std::move(pipe)) {}
 
   /// Sends messages, and waits while the client has enough to read.
   void write(std::span<const std::string> messages);

@@ -1,4 +1,4 @@
-#include "hostwarden/scan/scan_client.h"
+#include "hostwarden/scan/recipient.h"
 
 #include "archive/encode.h"
 #include "hostwarden/logging/targets.h"
@@ -15,7 +15,7 @@ std::expected<std::string, std::string> encode_message(const ScanMessage& messag
   return std::unexpected(fmt::format("Message is too large: {} bytes", bytes->size()));
 }
 
-void ScanClient::write(std::span<const std::string> messages) {
+void Recipient::write(std::span<const std::string> messages) {
   const auto written = pipe_.write_all(messages, {.time = kTimeToTakeMessage});
   // The other threads of the scan fail as well, but one line in the log is enough.
   if (written || !stop_.request_stop()) return;
@@ -24,12 +24,12 @@ void ScanClient::write(std::span<const std::string> messages) {
                  {{"error", logging::Shown("Pipe failed: " + reason)}});
 }
 
-void ScanClient::end() {
+void Recipient::end() {
   ended_ = true;  // who gets the message may ask again at once
   write({{*encode_message(End{})}});
 }
 
-bool ScanClient::is_waiting() const {
+bool Recipient::is_waiting() const {
   const auto hung_up = platform::wait_for(pipe_.descriptor(), 0, {.time = std::chrono::seconds(0)});
   return !ended_ && !hung_up;
 }
