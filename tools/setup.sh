@@ -19,8 +19,9 @@ logged() {
 # Commands that install or build side by side would break each other.
 one_at_a_time() {
   flock --timeout 1 9 || { echo "Waiting for another command that builds ..." >&2 && flock 9; }
+  rm -f build/output.log  # another user may have written it
   "$@"
-} 9>build/lock
+} 9<build
 
 install_packages() {
   local missing=() package
@@ -34,8 +35,8 @@ install_packages() {
   [[ $(id -u) == 0 ]] || fail "Packages are missing. Please run: sudo apt-get install ${missing[*]}"
   echo "Installing ${missing[*]} ..." >&2
   apt-get update &>build/output.log || true  # one source that is down need not matter
-  DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 install -y --no-install-recommends "${missing[@]}" \
-    &>>build/output.log ||
+  DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends \
+    -o DPkg::Lock::Timeout=600 "${missing[@]}" &>>build/output.log ||
     fail "They can't be installed; build/output.log says why. Is there a network connection?"
 }
 

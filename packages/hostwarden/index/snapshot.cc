@@ -57,7 +57,7 @@ std::uint32_t checksum(std::string_view bytes) {
       crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
-SnapshotResult<fs::path> snapshot_path() {
+fs::path snapshot_path() {
   return own_file("NTFS_SCANNER_SNAPSHOT_PATH", "NtfsScanner/snapshot.bin.zst");
 }
 
@@ -162,7 +162,7 @@ SnapshotResult<std::string> write_snapshot(const VolumeMap& volumes) {
 }  // namespace
 
 SnapshotResult<VolumeMap> load_snapshot() {
-  const fs::path path = TRY(snapshot_path());
+  const fs::path path = snapshot_path();
   std::error_code error;
   if (!fs::exists(path, error)) return {};
   const auto file = platform::read_file(path, std::numeric_limits<std::size_t>::max());
@@ -178,7 +178,7 @@ SnapshotResult<VolumeMap> load_snapshot() {
 }
 
 SnapshotResult<void> persist_snapshot(const VolumeMap& volumes) {
-  const fs::path path = TRY(snapshot_path());
+  const fs::path path = snapshot_path();
   const fs::path folder = fs::absolute(path).parent_path();
   std::error_code error;
   if (fs::create_directories(folder, error); error) {
