@@ -93,8 +93,8 @@ announce() {
     steps=${BASH_REMATCH[1]}
     [[ $steps -gt $announced ]] || continue
     announced=$steps
-    # A step takes a core two seconds.
-    echo "Building: $steps steps, up to $((steps / 30 / $(nproc) + 1)) min ..." >&2
+    # A step takes a core up to five seconds.
+    echo "Building: $steps steps, up to $((steps / 12 / $(nproc) + 1)) min ..." >&2
   done
 }
 

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "hostwarden/logging/rate_limit.h"
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
 #include "hostwarden/scan/scanner_pipe.h"
@@ -87,7 +88,13 @@ CommandResult show_status(Arguments) {
 
 bool may_scan(const platform::MessagePipe& client) {
   const auto caller = caller_of(client);
-  return caller && check_caller(*caller, HelperKind::NtfsScanner);
+  const auto allowed =
+      caller ? check_caller(*caller, HelperKind::NtfsScanner)
+             : std::expected<void, std::string>(std::unexpect, with_os_error(caller.error()));
+  if (static RateLimit limit; !allowed && limit.passes()) {
+    logging::warn(kScannerLog, "Client refused", {{"error", logging::Shown(allowed.error())}});
+  }
+  return allowed.has_value();
 }
 
 template <ServiceResult<void> (*command)()>

@@ -1,5 +1,5 @@
 // The readers of documents, one for each format. Each gets an open file, and answers no more text
-// than an answer may hold and a few bytes.
+// than an answer may hold and a few bytes, or says in words what is wrong with the file.
 #pragma once
 
 #include <string>

@@ -87,7 +87,7 @@ void update(const std::string& path, const char* key, const std::map<Key, Json>&
 
 int main(int count, char** arguments) {
   try {
-    if (count != 4) throw std::runtime_error("needs two files and a folder");
+    if (count != 4) throw std::runtime_error("needs two files and a folder, see its README");
     const std::string folder = arguments[3];
     update(folder + "/cities.json", "geonames", read_cities(arguments[1]));
     update(folder + "/airports.json", "code", read_airports(arguments[2]));
