@@ -43,7 +43,7 @@ Launcher::~Launcher() {
   (void)child_.wait();
 }
 
-platform::Result<platform::MessagePipe> Launcher::connect(std::string_view pipe) {
+platform::Result<platform::MessagePipe> Launcher::connect(std::string_view pipe) const {
   send(channel_.number(), pipe.data(), pipe.size(), MSG_NOSIGNAL);
   std::uint32_t code = platform::kBrokenPipe;
   iovec part = {&code, sizeof code};

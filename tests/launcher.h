@@ -21,7 +21,7 @@ class Launcher {
   ~Launcher();
 
   pid_t id() const { return child_.id(); }
-  platform::Result<platform::MessagePipe> connect(std::string_view pipe);
+  platform::Result<platform::MessagePipe> connect(std::string_view pipe) const;
 
  private:
   Launcher(const std::filesystem::path& program, const platform::Account* account,

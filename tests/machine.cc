@@ -37,14 +37,10 @@ Machine::Machine() {
   if (!mkdtemp(name)) throw std::system_error(errno, std::generic_category(), name);
   folder_ = name;
   setenv("KESTRIX_MACHINE", name, 1);
-  setenv("ProgramFiles", (folder_ / "ProgramFiles").c_str(), 1);
-  setenv("LOCALAPPDATA", name, 1);
 }
 
 Machine::~Machine() {
-  for (const char* variable : {"KESTRIX_MACHINE", "ProgramFiles", "LOCALAPPDATA"}) {
-    unsetenv(variable);
-  }
+  unsetenv("KESTRIX_MACHINE");
   // Each may have started another before it ended.
   while (end_programs_with("KESTRIX_MACHINE=" + folder_.native())) {
   }

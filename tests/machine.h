@@ -20,8 +20,7 @@ struct Signature {
   bool trusted = true;  // whether the machine knows the authority behind the certificate
 };
 
-/// Only one at a time: while it lives `KESTRIX_MACHINE` and `LOCALAPPDATA` name its folder, and
-/// `ProgramFiles` the folder of that name in it.
+/// Only one at a time: while it lives `KESTRIX_MACHINE` names its folder.
 class Machine {
  public:
   static constexpr std::string_view kPackage = "Kestrix.Kestrix_2.18.1.0_x64__m4tz7qv1bw9xh";

@@ -3,9 +3,9 @@
 #include "helper/staging_folder.h"
 #include "log/print_error.h"
 #include "platform/new_files.h"
+#include "platform/own_program.h"
 #include "platform/pending_deletions.h"
 #include "platform/services.h"
-#include "platform/standard_streams.h"
 #include "platform/trace_session.h"
 
 namespace {
@@ -18,7 +18,7 @@ bool report(const char* what, const platform::Result<void>& result) {
 }  // namespace
 
 int main() {
-  platform::open_standard_streams();
+  platform::begin_program();
   platform::protect_new_files();  // the services have it from here
   bool is_well = report("pending deletions", platform::carry_out_deletions());
   is_well &= report("recordings", platform::forget_trace_sessions());

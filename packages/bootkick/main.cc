@@ -2,13 +2,11 @@
 #include "bootkick/launch.h"
 #include "bootkick/log_file.h"
 #include "bootkick/update.h"
-#include "platform/new_files.h"
-#include "platform/standard_streams.h"
+#include "platform/own_program.h"
 
 int main(int count, char** arguments) {
   using namespace bootkick;
-  platform::open_standard_streams();
-  platform::survive_size_limit();  // the log can do without its line
+  platform::begin_program();
   const std::vector<std::string> words(arguments + 1, arguments + count);
   const auto command = read_command(words);
   if (!command) return 1;

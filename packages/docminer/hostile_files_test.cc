@@ -40,6 +40,16 @@ long status_of(pid_t process, std::string_view name) {
   return -1;
 }
 
+/// The process that reads a file for the program, once there is one.
+pid_t child_of(pid_t process) {
+  pid_t child = 0;
+  test::eventually([&] {
+    std::ifstream(fmt::format("/proc/{0}/task/{0}/children", process)) >> child;
+    return child != 0;
+  });
+  return child;
+}
+
 TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
   write_zip(folder() / "deep.odt", {{"content.xml", repeated("<text:p>", 1'000'000)}});
   write_zip(folder() / "tag.odt", {{"content.xml", "<text:p x='" + repeated("x", 30'000'000)}});
@@ -73,7 +83,32 @@ TEST_F(HostileFiles, DocumentsAreReadWithinLimits) {
   // In KB. The sanitizer needs several times as much.
   constexpr long kMostMemory = 300'000;
   EXPECT_LT(status_of(worker.id(), "VmHWM:"), kMostMemory);
+  EXPECT_LT(status_of(child_of(worker.id()), "VmHWM:"), kMostMemory);
 #endif
+}
+
+TEST_F(HostileFiles, WhereNothingIsLeftARequestFailsAlone) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "the sanitizers need memory and descriptors themselves";
+#endif
+  machine_.write("a", "A");
+  Worker worker = start();
+  const auto with_limit = [&](auto resource, rlim_t most, const json& request) {
+    rlimit usual;
+    prlimit(worker.id(), resource, nullptr, &usual);
+    const rlimit limit{most, usual.rlim_max};
+    prlimit(worker.id(), resource, &limit, nullptr);
+    const json result = worker.ask(request)["result"];
+    prlimit(worker.id(), resource, &usual, nullptr);
+    return result;
+  };
+  EXPECT_EQ(with_limit(RLIMIT_NOFILE, 0, document("a"))["Err"]["Media"],
+            "text extraction task failed to join: The system cannot open the file. (os error 4)");
+  const rlim_t used = status_of(worker.id(), "VmSize:") * 1024;
+  EXPECT_EQ(
+      with_limit(RLIMIT_AS, used + (8 << 20), image(sample("scan.jpg")))["Ok"]["Ocr"]["Failed"],
+      "Media processing error: OCR task failed to join: std::bad_alloc");
+  EXPECT_EQ(worker.ask(document("a"))["result"]["Ok"]["Document"], "A");
 }
 
 TEST_F(HostileFiles, DamagedAndLockedPdfFilesAreErrors) {
@@ -124,17 +159,8 @@ TEST_F(HostileFiles, PagesThatNeverEndAreGivenUp) {
     const json result = worker.ask(pdf(name))["result"]["Ok"]["Pdf"];
     EXPECT_EQ(result["text"], "Hello") << name;
     EXPECT_EQ(result["hints"]["page_count"], page_count) << name;
+    EXPECT_EQ(result["ocr_incomplete"], name == std::string("endless.pdf"));
   }
-}
-
-/// The process that reads a file for the program, once there is one.
-pid_t child_of(pid_t process) {
-  pid_t child = 0;
-  test::eventually([&] {
-    std::ifstream(fmt::format("/proc/{0}/task/{0}/children", process)) >> child;
-    return child != 0;
-  });
-  return child;
 }
 
 TEST_F(HostileFiles, APageThatCrashesTheReaderCostsNoOther) {

@@ -49,6 +49,9 @@ TEST_F(WorkerTest, EndsWhenItLosesItsRequests) {
     Worker worker = start();
     worker.send(row.input);
     if (row.input.size() < 8 || row.errors.ends_with("eof\n")) worker.close_input();
+    // As soon as nothing more can come, the launcher closes its end too.
+    EXPECT_EQ(worker.receive(1), "");
+    worker.close_input();
     EXPECT_EQ(worker.exit_code(), row.exit_code);
     EXPECT_EQ(worker.errors(), row.errors);
   }

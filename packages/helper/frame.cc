@@ -7,7 +7,7 @@
 #include "helper/log_pipe.h"
 #include "log/print_error.h"
 #include "platform/end_request.h"
-#include "platform/standard_streams.h"
+#include "platform/own_program.h"
 
 namespace helper {
 namespace {
@@ -86,7 +86,7 @@ Result<void> write_response(platform::MessagePipe& pipe,
 
 int serve_host(int argument_count, char** arguments, std::string_view component,
                const std::function<Result<void>(platform::MessagePipe&, const Host&)>& serve) {
-  platform::open_standard_streams();
+  platform::begin_program();
   const auto run = [&]() -> Result<void> {
     const std::uint32_t id = TRY(read_host_id({arguments, arguments + argument_count}));
     platform::MessagePipe requests = TRY(connect_to_host(component, "RPC", id));

@@ -95,6 +95,16 @@ TEST(Commands, GoOnWhereNobodyCanBeTold) {
   }
 }
 
+// A file that is opened first would get the number of a closed stream.
+TEST(Commands, KeepWhatIsMeantForPeopleOutOfTheLog) {
+  const test::Machine machine;
+  const std::string script =
+      fmt::format("exec \"{}\" version <&- >&- 2>&-", test::finished("hostwarden").native());
+  EXPECT_EQ(test::run("/bin/sh", {"-c", script}).exit_code, 1);
+  const auto log = std::filesystem::directory_iterator(machine.folder() / "Kestrix/Logs")->path();
+  EXPECT_FALSE(test::content_of(log).contains("Production"));
+}
+
 TEST(Commands, FailForAUserWithoutAHome) {
   if (geteuid() != 0) GTEST_SKIP() << "takes root";
   const platform::Account stranger = platform::Account::of(54'321);

@@ -2,10 +2,10 @@
 #include "hostwarden/logging/init.h"
 #include "log/print_error.h"
 #include "platform/new_files.h"
-#include "platform/standard_streams.h"
+#include "platform/own_program.h"
 
 int main(int count, char** arguments) {
-  platform::open_standard_streams();
+  platform::begin_program();
   // What the service makes is relied on with all rights: no other user may write to it.
   platform::protect_new_files();
   // Every command works without a log, too.

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/utf8.h"
-#include "platform/own_program.h"
+#include "platform/machine_folder.h"
 
 namespace hostwarden {
 namespace {
@@ -18,13 +18,9 @@ std::optional<fs::path> read_variable(const char* name) {
 
 }  // namespace
 
-std::expected<fs::path, ErrorChain> own_file(const char* variable, const fs::path& place) {
+fs::path own_file(const char* variable, const fs::path& place) {
   if (const auto path = read_variable(variable)) return *path;
-  if (const auto folder = read_variable("LOCALAPPDATA")) return *folder / "Kestrix" / place;
-  const auto program = platform::own_program();
-  if (program) return program->parent_path() / place;
-  return std::unexpected(ErrorChain("failed to get current exe path",
-                                    ErrorChain(platform::with_os_error(program.error()))));
+  return read_variable("LOCALAPPDATA").value_or(platform::machine_folder()) / "Kestrix" / place;
 }
 
 }  // namespace hostwarden

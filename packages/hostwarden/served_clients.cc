@@ -17,7 +17,7 @@ platform::Result<void> ServedClients::add(platform::MessagePipe pipe) {
     // As a parameter the pipe closes with the call, not when somebody asks for the result.
     clients_.push_back({user, std::async(std::launch::async, serve_, std::move(pipe))});
   } catch (const std::system_error&) {
-    return platform::failure(platform::kNotEnoughMemory);
+    return platform::failure(platform::kNoMoreThreads);
   }
   return {};
 }

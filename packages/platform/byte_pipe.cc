@@ -2,11 +2,18 @@
 
 #include <poll.h>
 
+#include "platform/child_input.h"
+
 namespace platform {
 
 Result<BytePipe> BytePipe::create(std::string_view name) {
   // One client waits; a second is refused.
-  return BytePipe(TRY(PipeName::create(name, SOCK_STREAM, PipeAccess::Owner, 0)));
+  return BytePipe(TRY(PipeName::create_random(name, SOCK_STREAM, 0)));
+}
+
+BytePipe::~BytePipe() {
+  if (name_.descriptor() < 0) return;
+  if (auto client = connection()) dismiss(*std::move(client));
 }
 
 Result<Descriptor> BytePipe::connection() const {

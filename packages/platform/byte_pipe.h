@@ -7,7 +7,11 @@ namespace platform {
 
 class BytePipe {
  public:
+  /// The name is random: nobody else has it.
   static Result<BytePipe> create(std::string_view name);
+  BytePipe(BytePipe&&) noexcept = default;
+  /// Dismisses a client that is still waiting.
+  ~BytePipe();
 
   /// Our end of the connection, which blocks. Never waits: fails with `kPipeListening` as long as
   /// nobody has connected, and with `kNoData` when the client has left already.

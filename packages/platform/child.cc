@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/ioctl.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <time.h>
@@ -46,10 +47,8 @@ struct Beginning {
   std::vector<char*> environment;
 };
 
-/// Out of the way of the numbers that the child is to have: one of ours may be among them. None for
-/// a child in a terminal.
+/// Out of the way of the numbers that the child is to have: one of ours may be among them.
 Result<std::vector<Descriptor>> copy_descriptors(const Start& start) {
-  if (!start.terminal.empty()) return {};
   std::vector<int> descriptors = start.descriptors;
   if (start.image) descriptors.push_back(start.image->number());
   const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));
@@ -82,7 +81,6 @@ void begin(const Beginning& child) {
   sigset_t none;
   sigemptyset(&none);
   sigprocmask(SIG_SETMASK, &none, nullptr);
-  if (start.new_session || !start.terminal.empty()) setsid();
 
   int count = 0;
   for (const Descriptor& copy : child.copies) {
@@ -90,11 +88,9 @@ void begin(const Beginning& child) {
   }
   const int image = count - 1;
   if (start.image) fcntl(image, F_SETFD, FD_CLOEXEC);
-  if (!start.terminal.empty()) {
-    // The first that the leader of a session opens is the one that it runs in.
-    const int terminal = open(start.terminal.c_str(), O_RDWR);
-    if (terminal < 0) return;
-    for (; count < 3; ++count) dup2(terminal, count);
+  if (start.new_session) {
+    setsid();
+    ioctl(0, TIOCSCTTY, 0);  // only terminals heed it
   }
   close_range(static_cast<unsigned>(count), ~0U, 0);
 
@@ -149,6 +145,11 @@ Result<pid_t> spawn(const Start& start) {
 
 }  // namespace
 
+bool is_program(const std::filesystem::path& path) {
+  std::error_code ignored;
+  return is_regular_file(path, ignored) && access(path.c_str(), X_OK) == 0;
+}
+
 Result<ChildProcess> ChildProcess::start(const Start& start) {
   keep_ended_children();
   const pid_t id = TRY(spawn(start));
@@ -201,12 +202,11 @@ struct Child::State {
   Event ended = {};
 };
 
-Result<Child> Child::start(const Start& start, OnExit on_exit) try {
+Result<Child> Child::start(const Start& start) try {
   const auto state = std::make_shared<State>(TRY(ChildProcess::start(start)));
-  const auto collect = [state, on_exit = std::move(on_exit)] {
+  const auto collect = [state] {
     state->exit_code = state->process.collect();
     state->ended.set();
-    if (on_exit) on_exit(state->exit_code);
   };
   TRY(start_thread(collect)).detach();  // or the child goes, too
   return Child(state);

@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,9 +24,11 @@ struct Start {
   const Account* account = nullptr;   // whose rights it has, if not this program's
   /// What the child has as 0, 1, 2 and so on; -1 is /dev/null. It has nothing else of ours.
   std::vector<int> descriptors = {-1, -1, -1};
-  std::filesystem::path terminal = {};  // or the terminal that it has as all three, and runs in
-  bool new_session = false;
+  bool new_session = false;  // in the terminal that the child has as 0, if that is one
 };
+
+/// Whether a path leads to a program that we may start.
+bool is_program(const std::filesystem::path& path);
 
 /// A child that its holder collects. One that is dropped before that is killed.
 class ChildProcess {
@@ -58,10 +59,7 @@ class ChildProcess {
 /// A child, collected when it ends by a thread of its own, whether or not somebody holds this.
 class Child {
  public:
-  /// Called once with the exit code, on that thread.
-  using OnExit = std::function<void(std::uint32_t)>;
-
-  static Result<Child> start(const Start& start, OnExit on_exit = {});
+  static Result<Child> start(const Start& start);
 
   pid_t id() const;
   bool has_ended() const;

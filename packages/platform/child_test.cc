@@ -6,8 +6,6 @@
 #include <sys/resource.h>
 #include <sys/wait.h>
 
-#include <future>
-
 #include <fmt/format.h>
 
 namespace platform {
@@ -62,12 +60,6 @@ TEST(Child, TellsHowItEnded) {
   EXPECT_EQ(sleeper.wait({.time = 20ms}), failure(kTimeout));
   sleeper.kill(1234567);
   EXPECT_EQ(sleeper.wait(kLong), 1234567);
-
-  std::promise<std::uint32_t> told;
-  Child::start({.program = "/bin/false"}, [&](std::uint32_t code) {
-    told.set_value(code);
-  }).value();
-  EXPECT_EQ(told.get_future().get(), 1);
 
   EXPECT_EQ(Child::start({.program = "/no/such/program"}).error().code, kFileNotFound);
   EXPECT_EQ(Child::start({.program = "/usr"}).error().code, kAccessDenied);

@@ -1,6 +1,5 @@
 #include "platform/cpu_time.h"
 
-#include <sys/resource.h>
 #include <ctime>
 
 namespace platform {
@@ -14,13 +13,7 @@ std::chrono::nanoseconds read_clock(clockid_t clock) {
 
 }  // namespace
 
-std::chrono::nanoseconds process_cpu_time() {
-  rusage children{};
-  getrusage(RUSAGE_CHILDREN, &children);
-  return read_clock(CLOCK_PROCESS_CPUTIME_ID) +
-         std::chrono::seconds(children.ru_utime.tv_sec + children.ru_stime.tv_sec) +
-         std::chrono::microseconds(children.ru_utime.tv_usec + children.ru_stime.tv_usec);
-}
+std::chrono::nanoseconds process_cpu_time() { return read_clock(CLOCK_PROCESS_CPUTIME_ID); }
 
 std::chrono::nanoseconds process_cpu_time(pid_t process) {
   clockid_t clock;

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-/// What this process used, and its children that have ended.
+/// What this process used.
 std::chrono::nanoseconds process_cpu_time();
 /// What another process has used by now.
 std::chrono::nanoseconds process_cpu_time(pid_t process);

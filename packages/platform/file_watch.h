@@ -13,6 +13,8 @@ class FileWatch {
 
   /// Returns as soon as that has happened since the last call.
   Result<void> wait(Patience patience);
+  /// Readable as soon as that has happened.
+  int descriptor() const { return descriptor_.number(); }
 
  private:
   explicit FileWatch(Descriptor descriptor) : descriptor_(std::move(descriptor)) {}

@@ -50,13 +50,8 @@ Result<std::string> read_file(const std::filesystem::path& path, std::size_t mos
   const std::uint64_t size = file_size(file);
   if (size > most) return failure(kFileTooLarge);
   std::string content(size, '\0');
-  std::size_t length = 0;
-  while (length < size) {
-    const std::size_t count = TRY(read_some(file, &content[length], size - length));
-    if (count == 0) break;  // it was cut off meanwhile
-    length += count;
-  }
-  content.resize(length);
+  // It may have been cut off meanwhile.
+  content.resize(TRY(read_fully(file, content.data(), size)));
   return content;
 }
 
@@ -110,6 +105,16 @@ Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t 
     if (count >= 0) return static_cast<std::size_t>(count);
     if (errno != EINTR) return last_failure();
   }
+}
+
+Result<std::size_t> read_fully(const Descriptor& file, char* target, std::size_t size) {
+  std::size_t read = 0;
+  while (read < size) {
+    const std::size_t count = TRY(read_some(file, target + read, size - read));
+    if (count == 0) break;
+    read += count;
+  }
+  return read;
 }
 
 Result<void> write_all(const Descriptor& file, std::string_view bytes) {

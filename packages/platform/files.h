@@ -25,8 +25,8 @@ enum FileAttribute : std::uint32_t {
 /// a number; 0 where nothing is noted.
 Result<std::uint32_t> file_attributes(const std::filesystem::path& path);
 
-/// Opens a plain file for reading. Others are refused: reading a pipe could take for ever. So is one
-/// that somebody holds a lease on, who could keep us waiting.
+/// Opens a plain file for reading. Others are refused: reading a pipe could take for ever. So is
+/// one that somebody holds a lease on, who could keep us waiting.
 Result<Descriptor> open_file(const std::filesystem::path& path);
 /// Waits for whoever holds a lease on the file, as other readers do.
 Result<Descriptor> open_file_patiently(const std::filesystem::path& path);
@@ -49,6 +49,8 @@ std::filesystem::path path_of(const Descriptor& file);
 
 /// Reads up to `most` bytes; none at the end.
 Result<std::size_t> read_some(const Descriptor& file, char* target, std::size_t most);
+/// Reads `size` bytes, or fewer where the end comes before.
+Result<std::size_t> read_fully(const Descriptor& file, char* target, std::size_t size);
 Result<void> write_all(const Descriptor& file, std::string_view bytes);
 Result<void> write_at(const Descriptor& file, std::string_view bytes, std::int64_t position);
 

@@ -1,7 +1,6 @@
 #include "platform/new_files.h"
 
 #include <fcntl.h>
-#include <signal.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
 
@@ -26,8 +25,6 @@ Result<void> make_folder(const std::filesystem::path& path, mode_t mode) {
 }  // namespace
 
 void protect_new_files() { umask(022); }
-
-void survive_size_limit() { signal(SIGXFSZ, SIG_IGN); }
 
 Result<Descriptor> create_file(const std::filesystem::path& path) {
   return open_for_writing(path, O_WRONLY | O_EXCL, 0666);

@@ -11,8 +11,6 @@ namespace platform {
 
 /// From now on nobody but its owner may write to what this program makes.
 void protect_new_files();
-/// From now on writing more than the user's files may hold fails. It would end this program.
-void survive_size_limit();
 
 // These fail with `kAlreadyExists` where anything has the name, be it a link.
 

@@ -18,8 +18,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-fs::path packages_folder() { return machine_folder() / "ProgramFiles" / "WindowsApps"; }
-
 std::vector<std::string> split(std::string_view text, char separator) {
   std::vector<std::string> parts;
   for (const auto part : text | std::views::split(separator)) {
@@ -84,6 +82,13 @@ std::optional<ApplicationId> ApplicationId::parse(std::string_view text) {
   return ApplicationId{parts[0], parts[1]};
 }
 
+fs::path packages_folder() {
+  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
+    if (const char* const folder = std::getenv(variable)) return fs::path(folder) / "WindowsApps";
+  }
+  return machine_folder() / "ProgramFiles" / "WindowsApps";
+}
+
 Result<std::vector<Package>> installed_packages(std::string_view family) {
   std::vector<Package> packages;
   const auto folders = entries_of(packages_folder());
@@ -99,15 +104,18 @@ Result<std::vector<Package>> installed_packages(std::string_view family) {
   return packages;
 }
 
-Result<std::optional<Package>> package_of(const Process& process) {
-  const auto image = TRY(image_of(process));
+std::optional<Package> package_of(const fs::path& program) {
   std::error_code error;
   const fs::path folder = fs::canonical(packages_folder(), error);
-  const fs::path below = error ? fs::path() : image.path.lexically_relative(folder);
+  const fs::path below = error ? fs::path() : program.lexically_relative(folder);
   if (below.empty() || *below.begin() == ".." || !PackageName::parse(below.begin()->native())) {
     return std::nullopt;
   }
   return Package{*below.begin(), folder / *below.begin()};
+}
+
+Result<std::optional<Package>> package_of(const Process& process) {
+  return package_of(TRY(image_of(process)).path);
 }
 
 Result<PackageStatus> package_status(std::string_view full_name) {

@@ -1,5 +1,5 @@
-// Application packages: one is installed when its folder, named by its full name, stands in
-// `ProgramFiles/WindowsApps/` of the machine folder.
+// Application packages: one is installed when its folder, named by its full name, stands in the
+// folder of packages.
 #pragma once
 
 #include <array>
@@ -37,6 +37,10 @@ struct ApplicationId {
   static std::optional<ApplicationId> parse(std::string_view text);
 };
 
+/// `WindowsApps` in the folder that the variable `ProgramW6432` or `ProgramFiles` names, which is
+/// `ProgramFiles` of the machine folder where neither is set.
+std::filesystem::path packages_folder();
+
 struct Package {
   std::string full_name;
   std::filesystem::path folder;
@@ -44,7 +48,10 @@ struct Package {
 
 /// The installed packages of a family, the newest first. None are no error.
 Result<std::vector<Package>> installed_packages(std::string_view family);
-/// The package that a running program belongs to, by where its image stands; nothing for others.
+/// The package that a program belongs to, by where it stands; nothing for others. The path is the
+/// system's own and has no links in it.
+std::optional<Package> package_of(const std::filesystem::path& program);
+/// The same for a running program.
 Result<std::optional<Package>> package_of(const Process& process);
 
 /// What `packages/FULLNAME` in the machine folder says; without the file a package is ready.

@@ -68,28 +68,35 @@ Result<PipeName> PipeName::create(std::string_view name, int socket_type, PipeAc
   // Programs look at a name and take it one after the other. Those of other users than the
   // machine's owner have names that nobody else wants.
   const Descriptor lock = TRY(lock_own_folder(machine_folder()));
-  std::string entry(name);
-  if (access == PipeAccess::Owner || !is_strange(folder, entry)) {
+  if (access == PipeAccess::Owner || !is_strange(folder, std::string(name))) {
     const auto server = connect_to(wanted, socket_type);
     if (server || server.error().code == kPipeBusy) return failure(kAccessDenied);
   }
-
-  // The pipe is ready before it gets its name.
   const auto now = std::chrono::steady_clock::now().time_since_epoch().count();
-  const std::string first_name = fmt::format(".{:x}", now);
+  return serve(std::move(folder), fmt::format(".{:x}", now), name, socket_type, access, backlog);
+}
+
+Result<PipeName> PipeName::create_random(std::string_view name, int socket_type, int backlog) {
+  return serve(TRY(open_folder()), fmt::format(".{}", name), name, socket_type, PipeAccess::Owner,
+               backlog);
+}
+
+Result<PipeName> PipeName::serve(Descriptor folder, std::string first_name, std::string_view name,
+                                 int socket_type, PipeAccess access, int backlog) {
   const sockaddr_un address = TRY(socket_address(folder, first_name));
   Descriptor socket = TRY(make_socket(socket_type));
   if (bind(socket.number(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
     return last_failure();
   }
-  PipeName result(std::move(folder), first_name, std::move(socket));
+  PipeName result(std::move(folder), std::move(first_name), std::move(socket));
+  std::string last_name(name);
   const mode_t mode = access == PipeAccess::Everyone ? 0666 : 0600;
-  if (fchmodat(result.folder_.number(), first_name.c_str(), mode, 0) != 0 ||
+  if (fchmodat(result.folder_.number(), result.name_.c_str(), mode, 0) != 0 ||
       listen(result.descriptor(), backlog) != 0 ||
-      !replace_entry(result.folder_, first_name, entry)) {
+      !replace_entry(result.folder_, result.name_, last_name)) {
     return last_failure();
   }
-  result.name_ = std::move(entry);
+  result.name_ = std::move(last_name);
   return result;
 }
 

@@ -20,6 +20,9 @@ class PipeName {
   /// gives way, and so does whatever a stranger put in the place of a pipe that everyone may use.
   static Result<PipeName> create(std::string_view name, int socket_type, PipeAccess access,
                                  int backlog);
+  /// For the owner alone, under a name so random that nobody else has it. Waits for no other
+  /// program.
+  static Result<PipeName> create_random(std::string_view name, int socket_type, int backlog);
   PipeName(PipeName&&) noexcept = default;
   ~PipeName();
 
@@ -27,6 +30,9 @@ class PipeName {
 
  private:
   PipeName(Descriptor folder, std::string name, Descriptor socket);
+  /// The pipe is ready before it gets its name.
+  static Result<PipeName> serve(Descriptor folder, std::string first_name, std::string_view name,
+                                int socket_type, PipeAccess access, int backlog);
 
   Descriptor folder_;
   std::string name_;

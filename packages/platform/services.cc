@@ -4,9 +4,6 @@
 #include <sys/socket.h>
 #include <sys/stat.h>
 
-#include <cstdlib>
-#include <fstream>
-
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
@@ -17,6 +14,7 @@
 #include "platform/lock.h"
 #include "platform/machine_folder.h"
 #include "platform/new_files.h"
+#include "platform/own_program.h"
 #include "platform/service_state.h"
 #include "platform/socket_address.h"
 
@@ -31,6 +29,7 @@ namespace fs = std::filesystem;
 using nlohmann::json;
 
 constexpr const char* kDeleted = "deleted";
+constexpr std::size_t kLongestRecord = 1 << 16;
 
 /// Where a service's files lie. Nobody else changes them while this lives.
 struct Files {
@@ -59,13 +58,17 @@ Result<ServiceStatus> status_of(const Files& files) {
   return ServiceStatus{ServiceState::Stopped, 0};  // it never ran
 }
 
-/// The record of a service that is installed. One that can't be read is none: the next installation
+/// The record of a service that is installed. One without sense is none: the next installation
 /// writes it anew.
 Result<ServiceRecord> find(const Files& files) {
+  const auto text = read_file(files.record, kLongestRecord);
+  if (!text) {
+    return failure(text.error().code == kFileNotFound ? kServiceDoesNotExist : text.error().code);
+  }
   ServiceRecord record;
   bool is_deleted;
   try {
-    const json content = json::parse(std::ifstream(files.record));
+    const json content = json::parse(*text);
     record = content;
     is_deleted = content.value(kDeleted, false);
   } catch (const json::exception&) {
@@ -103,16 +106,6 @@ Result<Descriptor> make_control(const Files& files) {
   return socket;
 }
 
-/// This program's environment, and what the system sets for every program.
-Result<std::vector<std::string>> service_environment(std::string_view name) {
-  std::vector<std::string> variables = {fmt::format("{}={}", kServiceVariable, name)};
-  for (char** variable = environ; *variable; ++variable) variables.emplace_back(*variable);
-  if (!std::getenv("ProgramFiles")) {
-    variables.push_back("ProgramFiles=" + TRY(machine_folder("ProgramFiles")).native());
-  }
-  return variables;
-}
-
 }  // namespace
 
 Result<void> create_service(std::string_view name, const ServiceRecord& record) {
@@ -148,10 +141,12 @@ Result<void> start_service(std::string_view name) {
   if (TRY(status_of(files)).state != ServiceState::Stopped) return failure(kServiceAlreadyRunning);
   const Descriptor state = TRY(create_state(files.state));
   const Descriptor control = TRY(make_control(files));
-  const auto environment = TRY(service_environment(name));
+  const auto machine = fs::absolute(machine_folder());  // which the service sees from elsewhere
   TRY(Child::start({.program = command.front(),
                     .arguments = {command.begin() + 1, command.end()},
-                    .environment = environment,
+                    .environment = environment_with({fmt::format("{}={}", kServiceVariable, name),
+                                                     "KESTRIX_MACHINE=" + machine.native()}),
+                    .folder = "/",
                     .descriptors = {-1, -1, -1, state.number(), control.number()},
                     .new_session = true}));
   return {};
@@ -181,7 +176,9 @@ Result<std::vector<std::string>> automatic_services() {
     if (file.extension() != ".json") continue;
     const std::string name = file.stem();
     const auto record = find(TRY(Files::of(name)));
-    if (record && record->start == kAutomaticStart) names.push_back(name);
+    const std::uint32_t error = record ? 0 : record.error().code;
+    if (error == kServiceDoesNotExist || error == kServiceMarkedForDelete) continue;
+    if (!record || record->start == kAutomaticStart) names.push_back(name);
   }
   return names;
 }

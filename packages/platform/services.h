@@ -47,7 +47,8 @@ Result<void> start_service(std::string_view name);
 /// Asks the service to stop and doesn't wait for it. Fails with `kServiceNotActive`.
 Result<void> stop_service(std::string_view name);
 
-/// The services that run from the start of the machine on.
+/// The services that run from the start of the machine on, and those whose record can't be read:
+/// who starts one learns why.
 Result<std::vector<std::string>> automatic_services();
 
 }  // namespace platform

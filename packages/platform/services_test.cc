@@ -24,6 +24,18 @@ TEST(Services, StopWhenTheyHaveEnded) {
   EXPECT_EQ(query_service("silent")->exit_code, kProcessAborted);
 }
 
+TEST(Services, WorkInTheRootFolderOfTheSameMachine) {
+  const test::Machine machine;
+  create_service("lost", {.image_path = "/bin/sh -c \"pwd > $KESTRIX_MACHINE/place\""}).value();
+  const auto folder = std::filesystem::current_path();
+  std::filesystem::current_path(machine.folder().parent_path());
+  setenv("KESTRIX_MACHINE", machine.folder().filename().c_str(), 1);
+  start_service("lost").value();
+  while (query_service("lost")->state != ServiceState::Stopped) usleep(1'000);
+  std::filesystem::current_path(folder);
+  EXPECT_EQ(test::content_of(machine.folder() / "place"), "/\n");
+}
+
 TEST(Services, AreThereForOtherUsersWhileTheyChange) {
   if (geteuid() != 0) GTEST_SKIP() << "takes two users";
   const test::Machine machine;

@@ -16,10 +16,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::size_t kLongestSignature = 1 << 20;
+constexpr std::size_t kLongestSignature = 1 << 16;
 
-/// The certificates in it belong to others.
-void free_list(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
+using Bio = Owned<BIO, BIO_free_all>;
+
 void free_certificates(STACK_OF(X509) * certificates) { sk_X509_pop_free(certificates, X509_free); }
 
 /// Leaves nothing in the thread's queue of errors, which others would find there.
@@ -54,6 +54,33 @@ Result<void> verify_chain(X509* signer, STACK_OF(X509) * others) {
     default:
       return failure(kBrokenChain);
   }
+}
+
+/// Computes what a signature says of a file. It may list thousands of methods beside its own, and
+/// OpenSSL itself would use them all.
+Result<Bio> compute_digest(const Descriptor& file, const X509_ALGOR* algorithm, const Event* stop) {
+  const ASN1_OBJECT* name;
+  X509_ALGOR_get0(&name, nullptr, nullptr, algorithm);
+  const EVP_MD* const method = EVP_get_digestbyobj(name);
+  if (!method) return failure(kAltered);
+  Bio digest(BIO_new(BIO_f_md()));
+  BIO_set_md(digest.get(), method);
+  BIO_push(digest.get(), BIO_new(BIO_s_null()));
+
+  lseek(file.number(), 0, SEEK_SET);
+  std::string piece(1 << 20, '\0');
+  while (const std::size_t size = TRY(read_some(file, piece.data(), piece.size()))) {
+    if (stop && stop->is_set()) return failure(kAborted);
+    BIO_write(digest.get(), piece.data(), static_cast<int>(size));
+  }
+  return digest;
+}
+
+/// Most signatures are of attributes, one of which is the digest.
+bool is_signed(CMS_SignerInfo* signature, const Bio& digest) {
+  const bool has_attributes = CMS_signed_get_attr_count(signature) >= 0;
+  return (!has_attributes || CMS_SignerInfo_verify(signature) > 0) &&
+         CMS_SignerInfo_verify_content(signature, digest.get()) > 0;
 }
 
 /// Empty where the subject has no such name; nothing where it has one that is no text.
@@ -94,7 +121,8 @@ std::optional<Signer> read_signer(const X509* certificate) {
 
 }  // namespace
 
-Result<std::optional<Signer>> verify_signature(const Descriptor& file, const fs::path& path) {
+Result<std::optional<Signer>> verify_signature(const Descriptor& file, const fs::path& path,
+                                               const Event* stop) {
   const ErrorQueue errors;
   const auto signature = read_file(path.native() + ".p7s", kLongestSignature);
   if (!signature) return failure(kNotSigned);
@@ -102,16 +130,19 @@ Result<std::optional<Signer>> verify_signature(const Descriptor& file, const fs:
   const Owned<CMS_ContentInfo, CMS_ContentInfo_free> message(
       d2i_CMS_ContentInfo(nullptr, &bytes, static_cast<long>(signature->size())));
   if (!message) return failure(kNotSigned);
+  const auto* const signers = CMS_get0_SignerInfos(message.get());
+  if (sk_CMS_SignerInfo_num(signers) != 1) return failure(kNotSigned);
 
-  lseek(file.number(), 0, SEEK_SET);
-  const Owned<BIO, BIO_free_all> content(BIO_new_fd(file.number(), BIO_NOCLOSE));
-  const unsigned flags = CMS_BINARY | CMS_NO_SIGNER_CERT_VERIFY;
-  if (!CMS_verify(message.get(), nullptr, nullptr, content.get(), nullptr, flags)) {
-    return failure(kAltered);
-  }
-  const Owned<STACK_OF(X509), free_list> signers(CMS_get0_signers(message.get()));
+  CMS_SignerInfo* const signature_of_one = sk_CMS_SignerInfo_value(signers, 0);
+  CMS_set1_signers_certs(message.get(), nullptr, 0);
+  X509* signer;
+  X509_ALGOR* method;
+  CMS_SignerInfo_get0_algs(signature_of_one, nullptr, &signer, &method, nullptr);
+  if (!signer) return failure(kAltered);
+  const Bio digest = TRY(compute_digest(file, method, stop));
+  if (!is_signed(signature_of_one, digest)) return failure(kAltered);
+
   const Owned<STACK_OF(X509), free_certificates> certificates(CMS_get1_certs(message.get()));
-  X509* const signer = sk_X509_value(signers.get(), 0);
   TRY(verify_chain(signer, certificates.get()));
   return read_signer(signer);
 }

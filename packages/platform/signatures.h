@@ -8,8 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/descriptor.h"
-#include "platform/error.h"
+#include "platform/event.h"
 
 namespace platform {
 
@@ -30,10 +29,12 @@ struct Signer {
   std::array<std::uint8_t, 20> sha1_thumbprint;
 };
 
-/// Who signed an open file that stands at a path. Nothing where the signature is good, but its
-/// certificate can't be read.
+/// Who signed an open file that stands at a path: one signer, as others count as none. Nothing
+/// where the signature is good, but its certificate can't be read. A stop ends this early, which
+/// fails with `kAborted`: the file may be large, and its disk slow.
 Result<std::optional<Signer>> verify_signature(const Descriptor& file,
-                                               const std::filesystem::path& path);
+                                               const std::filesystem::path& path,
+                                               const Event* stop = nullptr);
 
 /// Until the file is closed nobody writes to it: who opens it for that has to wait. Fails with
 /// `kSharingViolation` while somebody has it open for writing.

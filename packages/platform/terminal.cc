@@ -1,27 +1,34 @@
 #include "platform/terminal.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <stdlib.h>
 #include <sys/ioctl.h>
 #include <termios.h>
+#include <unistd.h>
 
 namespace platform {
 
 Result<Terminal> Terminal::open(TerminalSize size) {
   // Not inherited: as long as another child had it, the terminal would not hang up.
   Descriptor master(posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC | O_NONBLOCK));
-  char name[64];
-  if (!master || grantpt(master.number()) != 0 || unlockpt(master.number()) != 0 ||
-      ptsname_r(master.number(), name, sizeof name) != 0) {
-    return last_failure();
-  }
+  if (!master || unlockpt(master.number()) != 0) return last_failure();
+  Descriptor other_side(ioctl(master.number(), TIOCGPTPEER, O_RDWR | O_NOCTTY | O_CLOEXEC));
   termios settings;
-  if (tcgetattr(master.number(), &settings) != 0) return last_failure();
+  if (!other_side || tcgetattr(master.number(), &settings) != 0) return last_failure();
   settings.c_iflag |= IUTF8;  // backspace takes a whole character away
   if (tcsetattr(master.number(), TCSANOW, &settings) != 0) return last_failure();
-  Terminal terminal(std::move(master), name);
+  Terminal terminal(std::move(master), std::move(other_side));
   TRY(terminal.resize(size));
   return terminal;
+}
+
+Terminal::~Terminal() {
+  if (!master_) return;
+  // The system only tells the first program. That may be a script, which does nothing about it
+  // before the command that it waits for has ended.
+  const pid_t group = tcgetpgrp(descriptor());
+  if (group > 0) killpg(group, SIGHUP);
 }
 
 Result<void> Terminal::resize(TerminalSize size) const {

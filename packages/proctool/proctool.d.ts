@@ -4,9 +4,14 @@
 // What fails throws an `Error`, or rejects with one. Its `code` is "GenericFailure", or for wrong
 // arguments "InvalidArg", "StringExpected" and the like.
 
+/// <reference types="node" />
+
 /** The command to run. All options are required. */
 export interface CommandOptions {
-  /** A path, or a name that is looked for in the `PATH` of `env`. */
+  /**
+   * A name that is looked for in the `PATH` of `env`, and for a child process then in that of this
+   * process. Or a path: a relative one starts at the folder of this process, not at `cwd`.
+   */
   command: string;
   args: string[];
   /** The folder in which the command works. */
@@ -34,7 +39,8 @@ export function createProcessContext(options: ProcessOptions): ProcessHandle;
 export class ProcessHandle {
   private constructor();
   /**
-   * The pipes for standard input, output and errors. On Linux `\\.\pipe\NAME` is the socket
+   * The pipes for standard input, output and errors. Each ends when no program has it open any
+   * more; input that nobody has read is lost then. On Linux `\\.\pipe\NAME` is the socket
    * `pipes/NAME` in the folder that holds the state of the machine.
    *
    * Can't be read while `startProcess` is under way.
@@ -75,7 +81,10 @@ export class StartProcess {
 }
 
 export interface PtyOptions extends CommandOptions {
-  /** If there is no such folder: the `USERPROFILE` of `env`, else the folder of this process. */
+  /**
+   * If there is no such folder: the `USERPROFILE` of `env`, else its `HOME`, else the folder of
+   * this process.
+   */
   cwd: string;
   /** Width in characters, up to 65535. */
   cols: number;
@@ -87,7 +96,8 @@ export interface PtyOptions extends CommandOptions {
  * Runs a command in a terminal of its own.
  *
  * @param onEvent Called with each piece of output, whose length must then be given to `ack`, and
- * once with the exit code. Programs that the command left in the terminal may write even later. An
+ * once with the exit code. Programs that the command left in the terminal may write even later.
+ * Output is cut anywhere, also inside a character: a `StringDecoder` puts text together again. An
  * open terminal doesn't keep Node running.
  */
 export function openPty(
@@ -109,7 +119,11 @@ export class Pty {
   write(input: Uint8Array): void;
   /** Throws when the terminal is closed. */
   resize(cols: number, rows: number): void;
-  /** Kills the command, whose exit code 1 still arrives. May be called again. */
+  /**
+   * Hangs up on the programs in the terminal, as when a person closes a window: shells save their
+   * history and end their jobs. If the command still runs after two seconds, it is killed. Its exit
+   * code, which still arrives, is 1. May be called again.
+   */
   close(): void;
 }
 

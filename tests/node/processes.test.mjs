@@ -1,6 +1,7 @@
 // Children with three pipes, as the host starts them.
 import { deepStrictEqual as equal, ok } from 'node:assert';
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { test } from 'node:test';
 import { Worker } from 'node:worker_threads';
@@ -162,6 +163,30 @@ test('failed starts say why, and start nothing', async () => {
   );
 });
 
+test('pipes end without an error, whatever is left unread', async () => {
+  const closed = (pipe) => once(pipe.resume(), 'close'); // rejects on errors
+  const end = async (what, how) => {
+    const { handle, ...pipes } = await prepare(what);
+    pipes.input.write(Buffer.alloc(5e6)); // more than the system takes at once
+    const all = Object.values(pipes).map(closed);
+    await how(handle);
+    await Promise.all(all);
+    destroyProcessContext(handle);
+  };
+  await end(options('head', ['-c', '1']), (handle) => startProcess(handle, nothing));
+  await end(options('no-such-program'), (handle) => rejected(() => startProcess(handle, nothing)));
+  await end(options('true'), stopProcess);
+
+  // The end comes as soon as nobody can read any more, and no sooner.
+  const { handle, input } = await prepare(shell('exec <&-; exec sleep 100'));
+  const pid = await startProcess(handle, nothing);
+  await closed(input);
+  ok(isRunning(pid));
+  destroyProcessContext(handle);
+  const left = await run(shell('exec 3<&0; (sleep 0.1; cat <&3) & exit 3'), 'in');
+  equal([left.stdout, left.exit], ['in', [null, 3]]);
+});
+
 test('a pipe that another process took first is not used', async () => {
   const handle = createProcessContext(options('true'));
   const file = JSON.stringify(pipeFile(handle.pipePaths[0]));
@@ -195,6 +220,15 @@ test('the pipes of a host that was killed go with the next host', async () => {
     ok(paths.every(isThere));
   }
   for (const path of live.pipePaths) (await open(path)).destroy(); // nobody else has called
+});
+
+test('a host that let go of a child hears no more of it', async () => {
+  const { handle } = await prepare(options('true'));
+  const pid = await startProcess(handle, () => ok(false, 'called'));
+  while (isRunning(pid)); // no event is handled meanwhile
+  for (const end = Date.now() + 50; Date.now() < end; );
+  destroyProcessContext(handle);
+  await sleep(50);
 });
 
 test('what onExit throws is an uncaught exception', async () => {

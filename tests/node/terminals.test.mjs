@@ -1,7 +1,7 @@
 // Terminals, as a person uses them.
 import { deepStrictEqual as equal, ok } from 'node:assert';
 import { execFileSync } from 'node:child_process';
-import { closeSync, openSync } from 'node:fs';
+import { closeSync, openSync, readFileSync } from 'node:fs';
 import { after, test } from 'node:test';
 
 import { thrown } from './helpers.mjs';
@@ -77,11 +77,20 @@ test('a command finds its folder and its program', async () => {
     await terminal.exit;
     return terminal.output;
   };
-  const home = { cwd: '/no/such/folder', env: { PATH: '/bin', USERPROFILE: '/usr' } };
-  equal(await output(options('pwd', [], home)), '/usr\r\n');
-  const [code, message] = thrown(() => open(options('pwd', [], { env: {} })));
-  equal(code, 'GenericFailure');
-  ok(message.startsWith("Could not start the terminal's command: "), message);
+  const env = { PATH: '/bin', USERPROFILE: '/none', HOME: '/usr' };
+  equal(await output(options('pwd', [], { cwd: '/no/such/folder', env })), '/usr\r\n');
+
+  // A name without a folder never means what lies in the host's own.
+  const own = process.cwd();
+  process.chdir('/bin');
+  equal(await output(options('./echo', ['here'], { env: {} })), 'here\r\n');
+  for (const env of [{}, { PATH: '/usr' }, { PATH: ':' }]) {
+    equal(
+      thrown(() => open(options('echo', [], { env }))),
+      ['GenericFailure', "Could not start the terminal's command: program not found"],
+    );
+  }
+  process.chdir(own);
 });
 
 test('no byte is lost when neither side reads at once', async () => {
@@ -112,6 +121,27 @@ test('no byte is lost when neither side reads at once', async () => {
   reader.type('<end>');
   await reader.exit;
   ok(reader.output.endsWith('<end>'), reader.output);
+});
+
+test('a command may send its output elsewhere and come back', async () => {
+  const terminal = open(
+    shell('exec </dev/null >/dev/null 2>&1; sleep 0.1; echo back >/dev/tty; exit 5'),
+  );
+  equal(await terminal.exit, 5);
+  equal(terminal.output, 'back\r\n');
+});
+
+test('programs in a closed terminal can save what they must', async () => {
+  const file = `${process.env.KESTRIX_MACHINE}/saved`;
+  const work = 'echo ready; sleep 100';
+  const tidy = open(shell(`trap 'echo all >${file}; exit' HUP; ${work}`));
+  const stubborn = open(shell(`trap '' HUP; ${work}`));
+  for (const terminal of [tidy, stubborn]) {
+    ok(await terminal.shows('ready'));
+    terminal.pty.close();
+    equal(await terminal.exit, 1);
+  }
+  equal(readFileSync(file, 'utf8'), 'all\n');
 });
 
 test('a closed terminal is quiet', async () => {
@@ -173,9 +203,9 @@ test('a host without descriptors is told so, and nothing is left', { skip }, asy
       taken.forEach(closeSync);
     }
   };
-  equal(await openWith(0), 'Could not open a terminal');
-  equal(await openWith(1), "Could not start the terminal's command");
-  equal(await openWith(2), 'Could not start a terminal thread');
-  equal(await openWith(3), 0);
+  equal(await openWith(1), 'Could not open a terminal');
+  equal(await openWith(2), "Could not start the terminal's command");
+  equal(await openWith(5), "Could not start the terminal's command");
+  equal(await openWith(6), 0);
   ok(await letGo(before), JSON.stringify([before, held()]));
 });

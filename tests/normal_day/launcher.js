@@ -4,6 +4,7 @@ const { deepStrictEqual: equal, ok } = require('node:assert');
 const { spawn } = require('node:child_process');
 const fs = require('node:fs');
 const { basename, dirname } = require('node:path');
+const { StringDecoder } = require('node:string_decoder');
 
 const { Docminer } = require('../../tools/docminer.js');
 
@@ -18,12 +19,13 @@ const packageName = basename(dirname(dirname(process.execPath)));
 /** What a command prints in a terminal. */
 function outputOf(command, ...args) {
   const open = setInterval(() => {}, 1000); // a terminal alone doesn't keep Node running
+  const decoder = new StringDecoder(); // a piece may end inside a character
   let output = '';
   return new Promise((resolve) => {
     const options = { command, args, cwd: machine, env: { PATH: '/bin' }, cols: 80, rows: 24 };
     const terminal = openPty(options, (data, exitCode) => {
       if (data) {
-        output += data;
+        output += decoder.write(data);
         terminal.ack(data.length);
       } else {
         clearInterval(open);

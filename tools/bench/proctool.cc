@@ -13,15 +13,17 @@ namespace {
 
 double seconds_of(char** arguments) {
   const auto start = std::chrono::steady_clock::now();
-  const auto terminal = platform::Terminal::open({.columns = 80, .rows = 24}).value();
+  auto terminal = platform::Terminal::open({.columns = 80, .rows = 24}).value();
   fcntl(terminal.descriptor(), F_SETFL, O_RDWR);  // its reads wait
   platform::Start command;
   command.program = arguments[0];
   for (char** argument = arguments + 1; *argument; ++argument) {
     command.arguments.push_back(*argument);
   }
-  command.terminal = terminal.path();
+  command.descriptors.assign(3, terminal.other_side());
+  command.new_session = true;
   auto child = platform::ChildProcess::start(command).value();
+  terminal.leave_to_programs();
   static char room[65536];
   while (read(terminal.descriptor(), room, sizeof room) > 0) {
   }

@@ -2,12 +2,13 @@
 
 #include <archive.h>
 #include <archive_entry.h>
-#include <unistd.h>
 
 #include <memory>
 #include <vector>
 
 #include <fmt/format.h>
+
+#include "platform/files.h"
 
 namespace docminer {
 namespace {
@@ -26,8 +27,9 @@ std::unexpected<std::string> invalid(archive* archive) {
 Readable<Archive> open(const platform::Descriptor& file) {
   Archive archive(archive_read_new(), archive_read_free);
   archive_read_support_format_zip_seekable(archive.get());
-  lseek(file.number(), 0, SEEK_SET);
-  if (archive_read_open_fd(archive.get(), file.number(), kPiece) != ARCHIVE_OK) {
+  // Opened again, it is read from its beginning.
+  if (archive_read_open_filename(archive.get(), platform::path_of(file).c_str(), kPiece) !=
+      ARCHIVE_OK) {
     return invalid(archive.get());
   }
   return archive;

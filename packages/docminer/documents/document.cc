@@ -46,10 +46,7 @@ platform::Result<std::string> read_beginning(const platform::Descriptor& file) {
 
 Extraction<std::string> read_plain_text(const platform::Descriptor& file, const std::string& path) {
   auto text = read_beginning(file);
-  if (!text) {
-    return failed(Kind::InvalidInput, fmt::format("Failed to extract text from {}: {}", path,
-                                                  platform::with_os_error(text.error())));
-  }
+  if (!text) return unreadable(path, platform::with_os_error(text.error()));
   const std::size_t valid = valid_length(*text);
   if (valid < text->size() && (text->size() <= kLongestText || valid < kLongestText - 3)) {
     return failed(Kind::UnsupportedMedia, fmt::format("{} is not valid UTF-8 text", path));
@@ -71,8 +68,13 @@ Extraction<std::string> extract_document(const std::filesystem::path& path) {
   if (!format) return read_plain_text(*file, shown);
   auto text = format->read(*file);
   if (text) return *std::move(text);
+  return unreadable(path, text.error());
+}
+
+std::unexpected<ExtractError> unreadable(const std::filesystem::path& path,
+                                         std::string_view reason) {
   return failed(Kind::InvalidInput,
-                fmt::format("Failed to extract text from {}: {}", shown, text.error()));
+                fmt::format("Failed to extract text from {}: {}", to_valid_utf8(path), reason));
 }
 
 }  // namespace docminer

@@ -17,6 +17,8 @@ class CpuBudget {
   void charge(Span cpu_time, Time now = Clock::now());
   /// The pause to make now; zero when there is none. Tells the log when pausing begins and ends.
   Span pause(Time now = Clock::now());
+  /// All that was charged.
+  Span charged() const { return charged_; }
 
  private:
   /// While pauses are asked for, and until the budget is half free again.

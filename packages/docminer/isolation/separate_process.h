@@ -1,15 +1,18 @@
-// Files that strangers made can crash a library or keep it busy for ever. So pictures and PDF files
-// are read in a copy of this process; whoever waits for it too long ends it.
+// Files that strangers made can crash a library or keep it busy for ever, and drives can stop
+// answering. So files are opened and read only in copies of this process; whoever waits for one too
+// long ends it.
 #pragma once
 
 #include <chrono>
-#include <cstdint>
+#include <expected>
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
 
 #include "docminer/isolation/cpu_budget.h"
 #include "docminer/protocol/response.h"
+#include "log/event.h"
 #include "platform/event.h"
 #include "platform/forked_process.h"
 
@@ -17,21 +20,14 @@ namespace docminer {
 
 /// For one page or picture.
 inline constexpr std::chrono::seconds kLongestStep{60};
-inline constexpr platform::Patience kPatience{.time = kLongestStep};
 
 enum class Urgency { Interactive, Background };
 
-struct Message {
-  std::uint32_t kind;  // for the two sides to agree on
-  std::string text;
-};
+/// What one process tells the other: a text, or an error for the launcher.
+using Message = Extraction<std::string>;
 
+/// Why there is no message.
 enum class Silence { Ended, TookTooLong };
-
-/// The error of a step that the other process didn't finish: `failure` where it took too long,
-/// "`task` task failed to join" where it crashed.
-std::unexpected<ExtractError> unfinished(Silence silence, std::string_view task,
-                                         std::string_view failure);
 
 /// One end of the connection between the two processes.
 class Channel {
@@ -39,14 +35,17 @@ class Channel {
   explicit Channel(platform::Descriptor socket) : socket_(std::move(socket)) {}
 
   /// Whether the other side is still there.
-  bool send(std::uint32_t kind, std::string_view text = {});
-  /// The other side's next message.
+  bool send(const Message& message);
+  /// What the other side writes to its log.
+  void send(const logging::Event& event);
+  /// The other side's next message. An event for the log is written there, and counts as none.
   std::expected<Message, Silence> receive(platform::Patience patience = {});
 
  private:
+  struct Header;
+  bool send(Header header, std::string_view text);
+
   platform::Descriptor socket_;
-  std::string received_;
-  std::size_t read_ = 0;
 };
 
 class SeparateProcess {
@@ -56,23 +55,38 @@ class SeparateProcess {
                                                  const std::function<void(Channel&)>& work,
                                                  CpuBudget& budget = cpu_budget());
   SeparateProcess(SeparateProcess&&) = default;
-  /// Ends the process, if it hasn't, and charges the rest of its processor time.
-  ~SeparateProcess();
+  /// Ends the process, if it hasn't.
+  ~SeparateProcess() { end(); }
 
-  /// Charges the processor time that it has used by now to the budget.
-  void charge();
-
-  Channel channel;
+  /// Whether the process is still there.
+  bool send(const Message& message) { return channel_.send(message); }
+  /// The process's next message; its processor time until then is charged to the budget. A process
+  /// that uses `most` of it for one message, or none in that time, is ended, and the log is told
+  /// which `file` it was reading.
+  std::expected<Message, Silence> receive(const std::filesystem::path& file,
+                                          std::chrono::seconds most = kLongestStep);
+  bool has_ended() const { return process_.has_ended(); }
 
  private:
   SeparateProcess(platform::ForkedProcess process, CpuBudget& budget)
-      : channel(std::move(process.socket)), process_(std::move(process)), budget_(&budget) {}
+      : channel_(std::move(process.socket)), process_(std::move(process)), budget_(&budget) {}
 
+  void end() { charge(process_.end()); }
   void charge(std::chrono::nanoseconds used);
 
+  Channel channel_;
   platform::ForkedProcess process_;
   CpuBudget* budget_;
   std::chrono::nanoseconds charged_{};
 };
+
+/// "OCR task failed to join: ...": work that broke off.
+std::unexpected<ExtractError> broken_off(
+    std::string_view task, std::string_view reason = "the process that did it crashed");
+
+/// The message; where there is none the error says that the task crashed, or took too long, which
+/// `failure` begins to tell.
+Message finished(std::expected<Message, Silence> message, std::string_view task,
+                 std::string_view failure);
 
 }  // namespace docminer

@@ -6,7 +6,11 @@
 #include <thread>
 
 #include "docminer/isolation/cpu_budget.h"
+#include "docminer/log_line.h"
 #include "platform/cpu_time.h"
+#include "platform/files.h"
+#include "platform/standard_streams.h"
+#include "tests/eventually.h"
 
 namespace docminer {
 namespace {
@@ -14,34 +18,74 @@ namespace {
 using namespace std::chrono_literals;
 
 SeparateProcess start(const std::function<void(Channel&)>& work, CpuBudget& budget = cpu_budget()) {
+  platform::outlive_readers();
   return SeparateProcess::start(Urgency::Interactive, work, budget).value();
 }
 
-TEST(SeparateProcess, AnswersUntilItCrashesOrStops) {
+TEST(SeparateProcess, AnswersUntilItCrashes) {
   const std::string large(1 << 20, 'a');
   auto process = start([&](Channel& channel) {
     while (const auto message = channel.receive()) {
-      if (message->kind == 1) std::this_thread::sleep_for(1h);
-      channel.send(message->kind + 1, message->text + large);
+      if (**message == "die") raise(SIGKILL);
+      channel.send(**message == "fail" ? Message(failed(ExtractError::Kind::InvalidInput, "why"))
+                                       : **message + large);
     }
   });
-  for (std::uint32_t kind : {5, 7}) {
-    process.channel.send(kind, "b");
-    const auto answer = process.channel.receive(kPatience);
-    ASSERT_TRUE(answer);
-    EXPECT_EQ(answer->kind, kind + 1);
-    EXPECT_EQ(answer->text, "b" + large);
+  for (const std::string text : {"a", "b"}) {
+    process.send(text);
+    EXPECT_EQ(process.receive("").value(), text + large);
   }
-  process.channel.send(1);
-  EXPECT_EQ(process.channel.receive({.time = 10ms}).error(), Silence::TookTooLong);
+  process.send("fail");
+  EXPECT_EQ(display_text(process.receive("")->error()), "Invalid input: why");
+  process.send("die");
+  EXPECT_EQ(process.receive("").error(), Silence::Ended);
+  EXPECT_FALSE(process.send("a"));
+}
 
-  auto crashing = start([](Channel&) { raise(SIGKILL); });
-  EXPECT_EQ(crashing.channel.receive(kPatience).error(), Silence::Ended);
+TEST(SeparateProcess, HasNothingThatIsOpenHere) {
+  const platform::Event ours;
+  auto process = start([](Channel& channel) {
+    std::string numbers;
+    const platform::Paths files = platform::entries_of("/proc/self/fd").value();
+    for (const auto& file : files) numbers += file.filename().native() + ' ';
+    channel.send(numbers);
+  });
+  EXPECT_EQ(process.receive("").value(), "0 1 2 3 ");  // the last is the folder itself
+}
+
+TEST(SeparateProcess, IsGivenUpWhenItGetsNowhereOrNeverEnds) {
+  std::string log;
+  logging::set_sink([&](const logging::Event& event) { log += log_line(event); });
+  const auto result = [](const std::function<void()>& work) {
+    auto process = start([&](Channel& channel) {
+      work();
+      channel.send("done");
+    });
+    const auto message = process.receive("a.pdf", 1s);
+    return message ? **message : message.error() == Silence::TookTooLong ? "given up" : "ended";
+  };
+  const std::string line =
+      "WARN gave up reading a file that took too long path=\"a.pdf\" cpu_secs=";
+  EXPECT_EQ(result([] { std::this_thread::sleep_for(1h); }), "given up");
+  EXPECT_EQ(log, line + "0\n");
+  log.clear();
+  EXPECT_EQ(result([] {
+              while (platform::thread_cpu_time() < 1h) {
+              }
+            }),
+            "given up");
+  EXPECT_TRUE(log.starts_with(line) && log != line + "0\n") << log;
+  // A drive that is slow, or a processor that others use.
+  EXPECT_EQ(result([] {
+              for (int piece = 0; piece < 30; ++piece) std::this_thread::sleep_for(100ms);
+            }),
+            "done");
+  logging::set_sink({});
 }
 
 TEST(SeparateProcess, TellsWhyAStepIsUnfinished) {
   const auto text = [](Silence silence) {
-    return display_text(unfinished(silence, "OCR", "Windows OCR failed").error());
+    return display_text(finished(std::unexpected(silence), "OCR", "Windows OCR failed").error());
   };
   EXPECT_EQ(text(Silence::TookTooLong),
             "Media processing error: Windows OCR failed: WinRT operation did not complete within "
@@ -60,17 +104,14 @@ TEST(SeparateProcess, IsChargedForWhatItUses) {
     const auto work = [](Channel& channel) {
       while (platform::thread_cpu_time() < 100ms) {
       }
-      channel.send(0);
+      channel.send("");
       while (platform::thread_cpu_time() < 200ms) {
       }
-      channel.send(0);
-      channel.receive();
     };
     auto process = start(work, budget);
-    process.channel.receive(kPatience);
-    process.charge();
+    process.receive("");
     EXPECT_GE(pause() - before, 200ms);
-    process.channel.receive(kPatience);
+    EXPECT_TRUE(test::eventually([&] { return !process.send(""); }));
   }
   EXPECT_GE(pause() - before, 400ms);
   EXPECT_LT(pause() - before, 4s);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <expected>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -18,10 +17,13 @@ struct PdfPageText {
 struct PdfText {
   std::uint32_t page_count = 0;    // as the file says; there may be fewer `pages`
   std::vector<PdfPageText> pages;  // from the first on
+  bool broke_off = false;          // the others can't be read
 };
 
-/// The text that a PDF file holds as text. The error says in words what is wrong with the file.
-std::expected<PdfText, std::string> extract_pdf_text(const std::filesystem::path& path,
-                                                     Urgency urgency);
+/// What is wrong with a PDF file, as the launcher is told.
+ExtractError pdf_error(const std::string& message);
+
+/// The text that a PDF file holds as text.
+Extraction<PdfText> extract_pdf_text(const std::filesystem::path& path, Urgency urgency);
 
 }  // namespace docminer

@@ -12,7 +12,7 @@ class PageOcr {
   virtual ~PageOcr() = default;
 
   virtual bool available() = 0;
-  /// Called once, before the first page.
+  /// Called before each page, as the file may have been closed with the one before.
   virtual Extraction<void> open() = 0;
   /// The error says why the page can't be drawn.
   virtual Extraction<OcrStatus> recognise(std::uint32_t page) = 0;

@@ -5,7 +5,6 @@
 #include <thread>
 
 #include <fmt/format.h>
-#include <unicode/unistr.h>
 
 #include "base/trimmed.h"
 #include "base/utf8.h"
@@ -46,7 +45,7 @@ class PageJoiner {
     if ((page.needs_ocr || looks_empty) && may_recognise(number)) recognise(number);
   }
 
-  PdfContent finish(std::uint32_t page_count) &&;
+  PdfContent finish(const PdfText& text) &&;
 
  private:
   void add_piece(std::string_view piece) {
@@ -63,8 +62,6 @@ class PageJoiner {
     content_.ocr_incomplete |= error.kind != Kind::UnsupportedMedia;
   }
 
-  enum class File { Unopened, Open, Failed };
-
   const std::filesystem::path& path_;
   const PdfOptions& options_;
   PageOcr* ocr_;
@@ -72,7 +69,7 @@ class PageJoiner {
   std::optional<Clock::time_point> deadline_;
   PdfContent content_;
   bool has_pieces_ = false;
-  File file_ = File::Unopened;
+  bool unreadable_ = false;
   std::uint32_t recognised_ = 0;
   std::uint32_t skipped_ = 0;
   bool no_engine_ = false;
@@ -86,7 +83,7 @@ bool PageJoiner::may_recognise(std::uint32_t number) {
     no_engine_ = true;
     return false;
   }
-  if (file_ == File::Failed) return false;
+  if (unreadable_) return false;
   if ((deadline_ && Clock::now() >= *deadline_) || recognised_ >= options_.ocr_max_pages) {
     ++skipped_;
     return false;
@@ -96,16 +93,14 @@ bool PageJoiner::may_recognise(std::uint32_t number) {
 }
 
 bool PageJoiner::open() {
-  if (file_ == File::Open) return true;
   const auto opened = ocr_->open();
-  file_ = opened ? File::Open : File::Failed;
-  if (!opened) {
-    logging::warn(kTarget,
-                  "failed to open PDF for page rendering; keeping native text for all its pages",
-                  {{"path", path_}, {"error", logging::Shown(display_text(opened.error()))}});
-    note_missing(opened.error());
-  }
-  return opened.has_value();
+  if (opened) return true;
+  unreadable_ = true;
+  logging::warn(kTarget,
+                "failed to open PDF for page rendering; keeping native text for all its pages",
+                {{"path", path_}, {"error", logging::Shown(display_text(opened.error()))}});
+  note_missing(opened.error());
+  return false;
 }
 
 void PageJoiner::recognise(std::uint32_t number) {
@@ -133,8 +128,9 @@ void PageJoiner::fail(std::uint32_t number, const ExtractError& error) {
   note_missing(error);
 }
 
-PdfContent PageJoiner::finish(std::uint32_t page_count) && {
-  content_.hints = {{"page_count", std::to_string(page_count)},
+PdfContent PageJoiner::finish(const PdfText& text) && {
+  content_.ocr_incomplete |= text.broke_off;
+  content_.hints = {{"page_count", std::to_string(text.page_count)},
                     {"ocr_rev", no_engine_ ? "0" : "1"}};
   if (skipped_ > 0) {
     logging::info(
@@ -148,22 +144,13 @@ PdfContent PageJoiner::finish(std::uint32_t page_count) && {
 
 }  // namespace
 
-ExtractError pdf_error(const std::string& message) {
-  std::string lower;
-  icu::UnicodeString::fromUTF8(message).toLower().toUTF8String(lower);
-  if (lower.find("encrypt") != std::string::npos || lower.find("password") != std::string::npos) {
-    return {Kind::UnsupportedMedia, fmt::format("PDF cannot be indexed: {}", message)};
-  }
-  return {Kind::InvalidInput, fmt::format("PDF extraction failed: {}", message)};
-}
-
 Extraction<PdfContent> join_pages(const std::filesystem::path& path, const PdfText& text,
                                   const PdfOptions& options, PageOcr* ocr, CpuBudget& budget) {
   PageJoiner joiner(path, options, ocr, budget);
   for (std::uint32_t number = 0; number < text.pages.size(); ++number) {
     joiner.add(number, text.pages[number]);
   }
-  PdfContent content = std::move(joiner).finish(text.page_count);
+  PdfContent content = std::move(joiner).finish(text);
   if (options.interactive && content.text.size() > kLongestText) {
     return failed(Kind::UnsupportedMedia,
                   fmt::format("this PDF has more than {} MB of text", kLongestText >> 20));

@@ -14,27 +14,50 @@ namespace {
 
 using Kind = ExtractError::Kind;
 
-/// What the process that holds the file says, beside `OcrMessage`.
-enum PageMessage : std::uint32_t { kOpened = 100, kNotOpened };
+constexpr std::string_view kNotOpened =
+    "PDF could not be opened for rendering (corrupt or encrypted)";
+constexpr std::string_view kNotDrawn = "Windows PDF render failed";
 
-/// Answers each message, whose kind is the number of a page.
-void serve_pages(const platform::Descriptor& file, Channel& channel) {
-  auto pdf = PdfFile::open(file);
+std::unexpected<ExtractError> error(std::string_view failure, std::string_view reason) {
+  return failed(Kind::Media, fmt::format("{}: {}", failure, reason));
+}
+
+Extraction<PdfFile> open_pdf(const std::filesystem::path& path) {
+  const std::string shown = to_valid_utf8(path);
+  const auto file = open_input(path);
+  if (!file) {
+    return error(fmt::format("Failed to read PDF {} for rendering", shown),
+                 platform::with_os_error(file.error()));
+  }
+  if (platform::file_size(*file) > kLargestForOcr) {
+    return failed(
+        Kind::UnsupportedMedia,
+        fmt::format("PDF {} is over the {}-byte size cap for rendering", shown, kLargestForOcr));
+  }
+  auto pdf = PdfFile::open(*file);
+  if (!pdf) return error(kNotOpened, pdf.error());
+  return *std::move(pdf);
+}
+
+/// Says that the file is open. Then it is asked for pages by their numbers, and says of each why
+/// it isn't fit to be recognised, or nothing and then the text.
+void serve_pages(const std::filesystem::path& path, Channel& channel) {
+  auto pdf = open_pdf(path);
   if (!pdf) {
-    channel.send(kNotOpened, pdf.error());
+    channel.send(std::unexpected(pdf.error()));
     return;
   }
-  channel.send(kOpened);
+  channel.send("");
   while (const auto page = channel.receive()) {
-    auto picture = pdf->render(page->kind);
+    auto picture = pdf->render(static_cast<std::uint32_t>(std::stoul(**page)));
     if (!picture) {
-      channel.send(kPictureFailed, picture.error());
+      channel.send(error(kNotDrawn, picture.error()));
     } else if (const auto fitness = eligibility(size_of(*picture));
                fitness != Eligibility::Eligible) {
-      channel.send(kUnfit, name(fitness));
+      channel.send(std::string(name(fitness)));
     } else {
-      channel.send(kPictureReady);
-      tell_text(channel, *std::move(picture));
+      channel.send("");
+      channel.send(recognised_text(*std::move(picture)));
     }
   }
 }
@@ -44,58 +67,26 @@ void serve_pages(const platform::Descriptor& file, Channel& channel) {
 bool PdfPageOcr::available() { return ocr_available(); }
 
 Extraction<void> PdfPageOcr::open() {
-  const auto file = open_input(path_);
-  if (!file) {
-    return failed(Kind::Media,
-                  fmt::format("Failed to read PDF {} for rendering: {}", to_valid_utf8(path_),
-                              platform::with_os_error(file.error())));
-  }
-  if (platform::file_size(*file) > kLargestForOcr) {
-    return failed(Kind::UnsupportedMedia,
-                  fmt::format("PDF {} is over the {}-byte size cap for rendering",
-                              to_valid_utf8(path_), kLargestForOcr));
-  }
+  if (process_ && !process_->has_ended()) return {};
+  process_.reset();
   auto process =
-      SeparateProcess::start(urgency_, [&](Channel& channel) { serve_pages(*file, channel); });
-  if (!process) {
-    return failed(Kind::Media, fmt::format("PDF open task failed to join: {}",
-                                           platform::with_os_error(process.error())));
-  }
-  constexpr std::string_view kFailure =
-      "PDF could not be opened for rendering (corrupt or encrypted)";
-  const auto opened = process->channel.receive(kPatience);
-  if (!opened) return unfinished(opened.error(), "PDF open", kFailure);
-  if (opened->kind == kNotOpened) {
-    return failed(Kind::Media, fmt::format("{}: {}", kFailure, opened->text));
-  }
+      SeparateProcess::start(urgency_, [&](Channel& channel) { serve_pages(path_, channel); });
+  if (!process) return broken_off("PDF open", platform::with_os_error(process.error()));
   process_.emplace(*std::move(process));
+  TRY(finished(process_->receive(path_), "PDF open", kNotOpened));
   return {};
 }
 
 Extraction<OcrStatus> PdfPageOcr::recognise(std::uint32_t page) {
-  if (!process_) TRY(open());  // it ended with the page before
-  Channel& channel = process_->channel;
-  channel.send(page);
-  constexpr std::string_view kFailure = "Windows PDF render failed";
-  const auto picture = channel.receive(kPatience);
-  if (!picture) {
-    process_.reset();
-    return unfinished(picture.error(), "PDF render", kFailure);
-  }
-  if (picture->kind == kPictureFailed) {
-    return failed(Kind::Media, fmt::format("{}: {}", kFailure, picture->text));
-  }
-  if (picture->kind == kUnfit) {
+  process_->send(std::to_string(page));
+  const std::string unfit = TRY(finished(process_->receive(path_), "PDF render", kNotDrawn));
+  if (!unfit.empty()) {
     logging::debug("semantic_index::extract",
                    "skipping OCR of rendered page: undecodable, too small, or over the pixel cap",
-                   {{"path", path_}, {"eligibility", logging::Shown(picture->text)}});
+                   {{"path", path_}, {"eligibility", logging::Shown(unfit)}});
     return ocr::Empty{};
   }
-  auto text = receive_text(channel);
-  // The pause before the next page counts this one.
-  process_->charge();
-  if (!text) process_.reset();  // it may still be busy with the page
-  return ocr_outcome(std::move(text));
+  return ocr_outcome(ocr_step(process_->receive(path_)));
 }
 
 }  // namespace docminer

@@ -56,7 +56,6 @@ TEST(Pdf, PagesAreFollowedByWhatIsRecognisedOnThem) {
   ScriptedOcr ocr({ocr::Found("O "), ocr::Empty(), ocr::Found("P")});
   EXPECT_EQ(join({{"N", true}, {"", true}, {"M", false}, {"", true}}, kBackground, &ocr),
             "N\nO \nM\nP|page_count=4|ocr_rev=1");
-  EXPECT_EQ(ocr.opened, 1);
 
   PdfOptions options = kBackground;
   options.ocr_only = true;
@@ -122,6 +121,11 @@ TEST(Pdf, PagesKeepTheirOwnTextWhenRecognitionFails) {
   EXPECT_EQ(closed.opened, 1);
   closed.opening = error(Kind::UnsupportedMedia);
   EXPECT_EQ(join(pages, options, &closed), "a\nb\nc|page_count=3|ocr_rev=1");
+}
+
+TEST(Pdf, SaysThatPagesAreMissing) {
+  const auto content = join_pages("a.pdf", {3, {{"a", false}}, true}, kBackground, nullptr);
+  EXPECT_TRUE(content->ocr_incomplete);
 }
 
 TEST(Pdf, HasNoMoreTextThanAnAnswerMayHold) {

@@ -4,12 +4,12 @@
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
-#include <thread>
 
 #include <fmt/format.h>
 
 #include "docminer/give_up.h"
 #include "platform/files.h"
+#include "platform/thread.h"
 
 namespace docminer {
 namespace {
@@ -23,26 +23,28 @@ constexpr Length kLongestRequest = 256 << 20;
 /// Whether the bytes arrived before the input ended.
 bool read_exactly(char* target, std::size_t size) {
   static const platform::Descriptor input(STDIN_FILENO);
-  while (size > 0) {
-    const auto count = platform::read_some(input, target, size);
-    if (!count) lost(platform::with_os_error(count.error()));
-    if (*count == 0) return false;
-    target += *count;
-    size -= *count;
-  }
-  return true;
+  const auto count = platform::read_fully(input, target, size);
+  if (!count) lost(platform::with_os_error(count.error()));
+  return *count == size;
 }
 
 }  // namespace
 
-Requests::Requests() {
-  std::thread([this] { read_ahead(); }).detach();
+platform::Result<void> Requests::start() {
+  TRY(platform::start_thread([this] {
+    try {
+      read_ahead();
+    } catch (const std::exception& error) {  // the memory is used up
+      lost(error.what());
+    }
+  })).detach();
+  return {};
 }
 
 void Requests::read_ahead() {
   while (true) {
     Length length;
-    if (!read_exactly(reinterpret_cast<char*>(&length), sizeof length)) std::_Exit(EXIT_SUCCESS);
+    if (!read_exactly(reinterpret_cast<char*>(&length), sizeof length)) end_quietly();
     if (length > kLongestRequest) lost(fmt::format("extraction worker frame of {} bytes", length));
     std::string frame(length, '\0');
     if (!read_exactly(frame.data(), frame.size())) lost("early eof");

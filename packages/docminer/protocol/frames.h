@@ -16,7 +16,8 @@ namespace docminer {
 /// it is doing, and so does a broken frame: nobody else watches the stream.
 class Requests {
  public:
-  Requests();
+  /// Starts the thread, which lasts as long as the program, and so must this.
+  platform::Result<void> start();
   /// Waits for the next frame's content.
   std::string next();
 

@@ -145,18 +145,27 @@ Decoded<void> JsonReader::escape(std::string& text) {
   if (letter != 'u') return fail("invalid escape");
   char32_t character = TRY(four_digits());
   if (U16_IS_LEAD(character) && text_.substr(at_).starts_with("\\u")) {
+    const std::size_t behind_first = at_;
     at_ += 2;
     const std::uint32_t second = TRY(four_digits());
-    if (!U16_IS_TRAIL(second)) return fail("lone leading surrogate in hex escape");
-    character = U16_GET_SUPPLEMENTARY(character, second);
+    if (U16_IS_TRAIL(second)) {
+      character = U16_GET_SUPPLEMENTARY(character, second);
+    } else {
+      at_ = behind_first;
+    }
   }
-  if (U16_IS_SURROGATE(character)) return fail("lone surrogate in hex escape");
   append_character(text, character);
   return {};
 }
 
 Decoded<std::string> JsonReader::text(std::string_view expected) {
   if (peek() != '"') return fail_type(expected);
+  std::string text = TRY(any_text());
+  if (!is_utf8(text)) return fail("invalid unicode code point");
+  return text;
+}
+
+Decoded<std::string> JsonReader::any_text() {
   ++at_;
   std::string text;
   while (true) {
@@ -172,7 +181,6 @@ Decoded<std::string> JsonReader::text(std::string_view expected) {
     if (stop != '\\') return fail("control character found while parsing a string");
     TRY(escape(text));
   }
-  if (!is_utf8(text)) return fail("invalid unicode code point");
   return text;
 }
 
@@ -196,7 +204,7 @@ Decoded<void> JsonReader::object(std::string_view expected, const Member& member
   if (!eat('{')) return fail_type(expected);
   return list('}', [&]() -> Decoded<void> {
     if (peek() != '"') return fail("key must be a string");
-    const std::string name = TRY(text());
+    const std::string name = TRY(any_text());
     if (!eat(':')) return fail("expected `:`");
     return member(name);
   });
@@ -209,7 +217,7 @@ Decoded<void> JsonReader::skip() {
     case '[':
       return array("", [&] { return skip(); });
     case '"':
-      TRY(text());
+      TRY(any_text());
       return {};
     default:
       if (null() || eat_word("true") || eat_word("false")) return {};

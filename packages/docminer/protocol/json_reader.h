@@ -46,6 +46,8 @@ class JsonReader {
  private:
   bool eat(char character);
   bool eat_word(std::string_view word);
+  /// The text that begins here. Escapes can put half a surrogate pair into it.
+  Decoded<std::string> any_text();
   Decoded<void> escape(std::string& text);
   Decoded<std::uint32_t> four_digits();
   /// The characters of a number, checked.

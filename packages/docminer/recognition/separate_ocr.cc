@@ -18,22 +18,16 @@ std::unexpected<ExtractError> ocr_error(std::string_view reason) {
   return failed(ExtractError::Kind::Media, fmt::format("{}: {}", kOcrFailed, reason));
 }
 
-std::unexpected<ExtractError> ocr_error(Silence silence) {
-  return unfinished(silence, "OCR", kOcrFailed);
-}
-
-void tell_text(Channel& channel, Picture picture) {
-  const auto text = recognise(std::move(picture));
-  channel.send(text ? kText : kTextFailed, text ? *text : text.error());
-}
-
-Extraction<std::string> receive_text(Channel& channel) {
-  auto message = channel.receive(kPatience);
-  if (!message) return ocr_error(message.error());
-  if (message->kind == kTextFailed) return ocr_error(message->text);
-  std::string text = to_valid_utf8(std::move(message->text));
+Message recognised_text(Picture picture) {
+  auto recognised = recognise(std::move(picture));
+  if (!recognised) return ocr_error(recognised.error());
+  std::string text = to_valid_utf8(*std::move(recognised));
   cut_to(text, kLongestText);
   return text;
+}
+
+Message ocr_step(std::expected<Message, Silence> message) {
+  return finished(std::move(message), "OCR", kOcrFailed);
 }
 
 OcrStatus ocr_outcome(Extraction<std::string> text) {

@@ -49,13 +49,7 @@ class Worker {
   /// The next bytes, fewer where the program ends.
   std::string receive(std::size_t size) {
     std::string bytes(size, '\0');
-    std::size_t got = 0;
-    while (got < size) {
-      const std::size_t count = platform::read_some(output_, &bytes[got], size - got).value();
-      if (count == 0) break;
-      got += count;
-    }
-    bytes.resize(got);
+    bytes.resize(platform::read_fully(output_, bytes.data(), size).value());
     return bytes;
   }
   std::string receive_frame() {

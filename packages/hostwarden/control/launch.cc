@@ -7,6 +7,7 @@
 #include "base/utf8.h"
 #include "hostwarden/control/helper_arguments.h"
 #include "hostwarden/control/start_program.h"
+#include "hostwarden/logging/rate_limit.h"
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/scanner_pipe.h"
 #include "hostwarden/trust/caller.h"
@@ -41,10 +42,12 @@ std::expected<fs::path, Failed> find_program(HelperKind kind, const fs::path& cl
 }
 
 /// Anyone may have made a pipe of the scanner's name: the server must be our own program.
-bool is_our_program(const platform::MessagePipe& pipe) {
-  const auto server = caller_of(pipe);
-  return server && server->user == platform::own_user() &&
-         verify_signer(server->image.file, server->image.path);
+PeerCheck is_our_program(const platform::Event& stop) {
+  return [&stop](const platform::MessagePipe& pipe) {
+    const auto server = caller_of(pipe);
+    return server && server->user == platform::own_user() &&
+           verify_signer(server->image.file, server->image.path, &stop);
+  };
 }
 
 /// The process that was started; 0 where a scanner serves already.
@@ -55,12 +58,12 @@ std::expected<pid_t, Failed> start_helper(const Launch& request, const platform:
     return failed(SpawnError::Internal, "failed to resolve control-pipe caller: {}",
                   platform::with_result_code(client.error()));
   }
-  if (const auto trusted = check_caller(*client, request.helper); !trusted) {
+  if (const auto trusted = check_caller(*client, request.helper, &stop); !trusted) {
     return failed(SpawnError::SignatureInvalid, "caller {} is not a trusted Kestrix process: {}",
                   client->image.path.native(), trusted.error());
   }
   const fs::path path = TRY(find_program(request.helper, client->image.path));
-  const auto program = VerifiedFile::open(path);
+  const auto program = VerifiedFile::open(path, &stop);
   if (!program) {
     return failed(SpawnError::SignatureInvalid, "target {} failed signature verification: {}",
                   path.native(), program.error());
@@ -74,13 +77,13 @@ std::expected<pid_t, Failed> start_helper(const Launch& request, const platform:
     case HelperKind::NtfsScanner: {
       static std::mutex starting;  // who asks meanwhile gets the same scanner
       const std::lock_guard lock(starting);
-      if (is_scanner_ready(is_our_program)) return 0;
-      const pid_t scanner = TRY(start_as_service(*program, *std::move(arguments)));
-      wait_for_scanner(is_our_program, stop);
+      if (is_scanner_ready(is_our_program(stop))) return 0;
+      const pid_t scanner = TRY(start_as_service(*program, *std::move(arguments), *client));
+      wait_for_scanner(is_our_program(stop), stop);
       return scanner;
     }
     default:
-      return start_as_service(*program, *std::move(arguments));
+      return start_as_service(*program, *std::move(arguments), *client);
   }
 }
 
@@ -92,9 +95,11 @@ ControlReply launch(const Launch& request, const platform::MessagePipe& client,
   if (!process) {
     // Paths may hold any bytes, but replies are text.
     const Failed reply = {process.error().kind, to_valid_utf8(process.error().detail)};
-    logging::error(
-        kControlLog, "Elevated launch failed",
-        {{"code", logging::Shown{std::string(name(reply.kind))}}, {"detail", reply.detail}});
+    if (static RateLimit limit; limit.passes()) {
+      logging::error(
+          kControlLog, "Elevated launch failed",
+          {{"code", logging::Shown{std::string(name(reply.kind))}}, {"detail", reply.detail}});
+    }
     return reply;
   }
   if (*process != 0) {

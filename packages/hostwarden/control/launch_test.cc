@@ -14,6 +14,7 @@
 #include "platform/accounts.h"
 #include "platform/files.h"
 #include "tests/cases.h"
+#include "tests/eventually.h"
 #include "tests/launcher.h"
 #include "tests/machine.h"
 
@@ -67,7 +68,7 @@ class Launching : public testing::Test {
 
   /// What a program gets that asks for a helper.
   ControlReply ask(const test::Launcher& launcher, const Launch& request) {
-    const auto theirs = const_cast<test::Launcher&>(launcher).connect("test").value();
+    const auto theirs = launcher.connect("test").value();
     return launch(request, server_.accept().value(), stop_);
   }
   ControlReply ask(std::string_view program, const Launch& request) {
@@ -118,7 +119,31 @@ TEST_F(Launching, StartsOneScannerForAllClients) {
   EXPECT_EQ(arguments_of(scanner), std::vector<std::string>{"scan"});
   const ControlReply second = ask("Kestrix.exe", {NtfsScanner, {}});
   EXPECT_EQ(std::get<Launched>(second).process, 0);
-  test::end(static_cast<pid_t>(scanner));
+
+  // It doesn't outlive its package for long.
+  const auto old = platform::Process::open(static_cast<pid_t>(scanner)).value();
+  fs::remove(package_ / "Kestrix.Hostwarden.exe");
+  EXPECT_TRUE(old.wait({.time = std::chrono::seconds(10)}));
+  machine_.install(test::finished("hostwarden"), package_ / "Kestrix.Hostwarden.exe");
+  const ControlReply third = ask("Kestrix.exe", {NtfsScanner, {}});
+  EXPECT_NE(std::get<Launched>(third).process, 0);
+}
+
+TEST_F(Launching, GivesAUserOnlySoManyHelpers) {
+  const test::Launcher launcher(package_ / "Kestrix.exe");
+  std::vector<pid_t> helpers;
+  ControlReply reply = ask(launcher, {Tracetap, {}});
+  for (; std::holds_alternative<Launched>(reply); reply = ask(launcher, {Tracetap, {}})) {
+    helpers.push_back(static_cast<pid_t>(std::get<Launched>(reply).process));
+  }
+  EXPECT_EQ(helpers.size(), 32u);
+  EXPECT_EQ(std::get<Failed>(reply).detail,
+            "CreateProcessW failed for " + (package_ / "Kestrix.Tracetap.exe").native() +
+                ": The system cannot start another process at this time. (0x80070059)");
+  for (const pid_t helper : helpers) test::end(helper);
+  EXPECT_TRUE(test::eventually([&] {
+    return std::holds_alternative<Launched>(ask(launcher, {Tracetap, {}}));
+  }));
 }
 
 TEST_F(Launching, TakesAHelperFromTheFolderAbove) {
@@ -182,10 +207,14 @@ TEST_F(Launching, NeedsAUserWhoMayAdministerTheMachine) {
 
 TEST_F(Launching, DoesNotTakeAStrangerForTheScanner) {
   // The test's own program isn't signed. What is started in the scanner's place never serves.
-  const auto pipe =
-      MessagePipeServer::create("kestrix-ntfs-scanner-Production", PipeAccess::Everyone, 4);
+  auto pipe =
+      MessagePipeServer::create("kestrix-ntfs-scanner-Production", PipeAccess::Everyone, 4).value();
   machine_.install(test::stand_in(), package_ / "Kestrix.Hostwarden.exe");
-  stop_.set();  // or it would wait for the scanner
+  const std::jthread stranger([&] {
+    (void)pipe.accept();  // the look before the start
+    (void)pipe.accept();  // and the first one after it, of many
+    stop_.set();
+  });
   const ControlReply reply = ask("Kestrix.exe", {NtfsScanner, {}});
   const std::uint32_t process = std::get<Launched>(reply).process;
   EXPECT_EQ(image_of(process), package_ / "Kestrix.Hostwarden.exe");

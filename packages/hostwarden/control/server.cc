@@ -8,6 +8,7 @@
 #include "archive/decode.h"
 #include "archive/encode.h"
 #include "hostwarden/control/launch.h"
+#include "hostwarden/logging/rate_limit.h"
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
 #include "hostwarden/served_clients.h"
@@ -56,7 +57,7 @@ platform::Result<void> serve(MessagePipe client, const platform::Event& stop) {
   ControlReply reply = Failed{SpawnError::Internal, "malformed request"};
   if (const auto request = archive::decode<ControlRequest>(message.value_or(""))) {
     reply = answer(*request, client, stop);
-  } else {
+  } else if (static RateLimit limit; limit.passes()) {
     tell(Level::Warn, "Failed to decode control request",
          message ? "no valid archive" : with_os_error(message.error()));
   }
@@ -64,7 +65,8 @@ platform::Result<void> serve(MessagePipe client, const platform::Event& stop) {
 }
 
 void tell_if_failed(const platform::Result<void>& served) {
-  if (served) return;
+  static RateLimit limit;
+  if (served || !limit.passes()) return;
   tell(Level::Debug, "Control client handling failed", with_os_error(served.error()));
 }
 

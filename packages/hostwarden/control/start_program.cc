@@ -1,5 +1,8 @@
 #include "hostwarden/control/start_program.h"
 
+#include <map>
+#include <mutex>
+
 #include <fmt/format.h>
 
 #include "platform/accounts.h"
@@ -14,15 +17,36 @@ std::unexpected<Failed> failed(SpawnError kind, std::string_view what,
       Failed{kind, fmt::format("{}: {}", what, platform::with_result_code(error))});
 }
 
+constexpr std::size_t kMostHelpersOfUser = 32;  // a launcher needs five
+
+/// Fails for a user who has so many already. A few who ask at the same moment may get one more.
+platform::Result<pid_t> start_for(uid_t user, const platform::Start& start) {
+  static std::mutex mutex;
+  static std::multimap<uid_t, platform::Child> running;
+  {
+    const std::lock_guard lock(mutex);
+    std::erase_if(running, [](const auto& helper) { return helper.second.has_ended(); });
+    if (running.count(user) >= kMostHelpersOfUser) {
+      return platform::failure(platform::kNoProcessSlots);
+    }
+  }
+  const auto child = TRY(platform::Child::start(start));  // which that user can hold up
+  const std::lock_guard lock(mutex);
+  running.emplace(user, child);
+  return child.id();
+}
+
 }  // namespace
 
 std::expected<pid_t, Failed> start_as_service(const VerifiedFile& program,
-                                              std::vector<std::string> arguments) {
-  const auto child = platform::Child::start(
+                                              std::vector<std::string> arguments,
+                                              const Caller& client) {
+  const auto process = start_for(
+      client.user,
       {.program = program.path(), .image = &program.file(), .arguments = std::move(arguments)});
-  if (child) return child->id();
+  if (process) return *process;
   return failed(SpawnError::SpawnFailed, "CreateProcessW failed for " + program.path().native(),
-                child.error());
+                process.error());
 }
 
 std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
@@ -43,14 +67,14 @@ std::expected<pid_t, Failed> start_in_session(const VerifiedFile& program,
                "the console user has no elevated linked token (standard account, "
                "or UAC disabled)"});
   }
-  const auto child = platform::Child::start({.program = program.path(),
-                                             .image = &program.file(),
-                                             .arguments = std::move(arguments),
-                                             .environment = user->environment(),
-                                             .account = &*user});
-  if (child) return child->id();
+  const auto process = start_for(client.user, {.program = program.path(),
+                                               .image = &program.file(),
+                                               .arguments = std::move(arguments),
+                                               .environment = user->environment(),
+                                               .account = &*user});
+  if (process) return *process;
   return failed(SpawnError::SpawnFailed,
-                "CreateProcessAsUserW failed for " + program.path().native(), child.error());
+                "CreateProcessAsUserW failed for " + program.path().native(), process.error());
 }
 
 }  // namespace hostwarden

@@ -2,8 +2,8 @@
 
 #include <condition_variable>
 #include <cstdlib>
+#include <memory>
 #include <mutex>
-#include <thread>
 #include <vector>
 
 #include "hostwarden/logging/daily_file.h"
@@ -11,6 +11,7 @@
 #include "hostwarden/logging/line.h"
 #include "hostwarden/own_files.h"
 #include "platform/event.h"
+#include "platform/thread.h"
 
 namespace hostwarden {
 namespace {
@@ -22,9 +23,7 @@ constexpr std::size_t kMostWaitingLines = 128'000;
 /// Lines on their way to the file. Whoever logs never waits for the disk.
 class Writer {
  public:
-  explicit Writer(DailyFile file) : file_(std::move(file)) {
-    std::thread([this] { run(); }).detach();
-  }
+  explicit Writer(DailyFile file) : file_(std::move(file)) {}
 
   void push(std::string line) {
     const std::lock_guard lock(mutex_);
@@ -42,7 +41,7 @@ class Writer {
     platform::sleep_unless(finished_, std::chrono::seconds(1));
   }
 
- private:
+  /// For a thread of its own.
   void run() {
     std::unique_lock lock(mutex_);
     while (true) {
@@ -56,6 +55,7 @@ class Writer {
     finished_.set();
   }
 
+ private:
   DailyFile file_;
   std::mutex mutex_;
   std::condition_variable changed_;
@@ -76,7 +76,7 @@ LogFilter read_filter() {
 }  // namespace
 
 std::expected<void, ErrorChain> init_logging() {
-  const fs::path folder = TRY(own_file("NTFS_SCANNER_LOG_DIR", "Logs"));
+  const fs::path folder = own_file("NTFS_SCANNER_LOG_DIR", "Logs");
   const auto fail = [&](const char* what, const platform::Error& error) {
     return std::unexpected(
         ErrorChain(what + folder.native(), ErrorChain(platform::with_os_error(error))));
@@ -87,7 +87,11 @@ std::expected<void, ErrorChain> init_logging() {
   auto file = DailyFile::open(folder);
   if (!file) return fail("failed to initialize file appender in ", file.error());
 
-  writer = new Writer(std::move(*file));
+  auto fresh = std::make_unique<Writer>(std::move(*file));
+  auto thread = platform::start_thread([&lines = *fresh] { lines.run(); });
+  if (!thread) return fail("failed to initialize file appender in ", thread.error());
+  thread->detach();
+  writer = fresh.release();
   logging::set_sink([filter = read_filter()](const logging::Event& event) {
     if (filter.passes(event.level, event.target)) writer->push(format_line(event, filter));
   });

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 
+#include "base/utf8.h"
 #include "hostwarden/logging/span.h"
 #include "platform/process.h"
 
@@ -10,6 +11,8 @@ namespace hostwarden {
 namespace {
 
 using namespace std::chrono;
+
+constexpr std::size_t kLongestValue = 2000;
 
 std::string time_text(system_clock::time_point time) {
   const auto day = floor<days>(time);
@@ -27,9 +30,15 @@ std::string thread_text() {
   return fmt::format("{}ThreadId({:02})", platform::is_main_thread() ? "main " : "", number);
 }
 
+/// Values may come from strangers, such as the path of their program.
 std::string fields_text(const std::vector<logging::Field>& fields) {
   std::string text;
-  for (const logging::Field& field : fields) text += fmt::format(" {}={}", field.name, field.value);
+  for (const logging::Field& field : fields) {
+    std::string value = field.value;
+    cut_to(value, kLongestValue);
+    text +=
+        fmt::format(" {}={}{}", field.name, value, value.size() < field.value.size() ? "..." : "");
+  }
   return text;
 }
 

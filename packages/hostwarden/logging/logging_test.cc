@@ -6,6 +6,7 @@
 #include "hostwarden/logging/daily_file.h"
 #include "hostwarden/logging/filter.h"
 #include "hostwarden/logging/line.h"
+#include "hostwarden/logging/rate_limit.h"
 #include "hostwarden/logging/span.h"
 #include "tests/machine.h"
 #include "tests/run.h"
@@ -58,6 +59,17 @@ TEST(LogLine, QuotesTextsOnly) {
         format_line({Level::Warn, "hostwarden::service", "m", {field}}, *filter);
     EXPECT_TRUE(line.ends_with(fmt::format("hostwarden::service: m {}\n", end))) << line;
   }
+}
+
+TEST(Log, HasRoomWhateverStrangersDo) {
+  const logging::Event event = {Level::Error, "x", "m", {{"path", std::string(10'000, 'a')}}};
+  const std::string line = format_line(event, *LogFilter::parse("info"));
+  EXPECT_TRUE(line.ends_with("aaa...\n"));
+  RateLimit limit;
+  int lines = 0;
+  for (int i = 0; i < 10'000; ++i) lines += limit.passes();
+  EXPECT_GE(lines, 100);
+  EXPECT_LT(lines * line.size(), 300'000u);
 }
 
 TEST(LogLine, TellsTheSpansThatPassTheFilter) {

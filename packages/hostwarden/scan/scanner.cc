@@ -7,6 +7,7 @@
 #include "archive/decode.h"
 #include "hostwarden/index/enumerate.h"
 #include "hostwarden/index/usn_deltas.h"
+#include "hostwarden/logging/rate_limit.h"
 #include "hostwarden/logging/span.h"
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/scan/search_paths.h"
@@ -51,7 +52,9 @@ void Scanner::serve(platform::MessagePipe pipe) {
 
   auto client = std::make_shared<ScanClient>(std::move(pipe));
   if (!is_next(client)) {
-    logging::warn(kScannerLog, "Scan already in progress, rejecting concurrent request");
+    if (static RateLimit limit; limit.passes()) {
+      logging::warn(kScannerLog, "Scan already in progress, rejecting concurrent request");
+    }
     return client->end();
   }
   const std::lock_guard keeping(keeping_);

@@ -7,6 +7,8 @@
 #include "hostwarden/scan/scanner.h"
 #include "hostwarden/served_clients.h"
 #include "log/event.h"
+#include "platform/file_watch.h"
+#include "platform/own_program.h"
 
 namespace hostwarden {
 namespace {
@@ -23,6 +25,11 @@ constexpr milliseconds kStartPause{200};
 }  // namespace
 
 std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) {
+  Scanner scanner;
+  ServedClients clients([&](platform::MessagePipe client) {
+    if (is_trusted(client)) scanner.serve(std::move(client));
+  });
+  // Goes first, so that the next scanner can serve while the last clients here get their lists.
   auto server = platform::MessagePipeServer::create(kScannerPipe, platform::PipeAccess::Everyone,
                                                     kWaitingClients);
   if (!server) {
@@ -31,24 +38,26 @@ std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted) 
     return std::unexpected(ErrorChain("Failed to scan volume: " + pipe_error.text(), pipe_error));
   }
 
-  Scanner scanner;
-  ServedClients clients([&](platform::MessagePipe client) {
-    if (is_trusted(client)) scanner.serve(std::move(client));
-  });
-  while (true) {
-    auto client = server->accept({.time = kIdleTime});
-    if (client) {
-      if (const auto served = clients.add(*std::move(client)); !served) {
-        logging::warn(kScannerLog, "Client refused",
-                      {{"error", logging::Shown(platform::with_os_error(served.error()))}});
-      }
-    } else if (client.error().code != platform::kTimeout) {
-      std::this_thread::sleep_for(kRetryTime);
-    } else if (!scanner.is_scanning()) {
+  // An update takes the program away, or puts another in its place.
+  auto update = platform::FileWatch::open(platform::own_program().value_or(""));
+  while (platform::has_own_file()) {
+    pollfd news[] = {{server->descriptor(), POLLIN, 0},
+                     {update ? update->descriptor() : -1, POLLIN, 0}};
+    if (!platform::wait_for_any(news, kIdleTime) && !scanner.is_scanning()) {
       logging::info(kScannerLog, "Scanner idle; exiting");
       return {};
     }
+    if (news[1].revents) (void)update->wait({});  // or it would be told again
+    if (!news[0].revents) continue;
+    auto client = server->accept({.time = milliseconds(0)});
+    if (!client) {
+      std::this_thread::sleep_for(kRetryTime);
+    } else if (const auto served = clients.add(*std::move(client)); !served) {
+      logging::warn(kScannerLog, "Client refused",
+                    {{"error", logging::Shown(platform::with_os_error(served.error()))}});
+    }
   }
+  return {};
 }
 
 bool is_scanner_ready(const PeerCheck& is_trusted) {

@@ -12,8 +12,9 @@ namespace hostwarden {
 /// Whether the program at the other end may be trusted.
 using PeerCheck = std::function<bool(const platform::MessagePipe&)>;
 
-/// Tells trusted clients about everybody's files, until nobody has come for ten minutes. Fails
-/// where another program serves the pipe.
+/// Tells trusted clients about everybody's files, until nobody has come for ten minutes or the
+/// program's own file has gone: the next client is for its successor. Fails where another program
+/// serves the pipe.
 std::expected<void, ErrorChain> run_scanner_server(const PeerCheck& is_trusted);
 
 /// Whether a scanner takes clients. Any program may have made a pipe of this name.

@@ -5,8 +5,9 @@
 
 namespace hostwarden {
 
-/// Stops the installed service, replaces its program by this one, and registers and starts it.
-/// After a failure, wherever it was, the command can be given again.
+/// Stops the installed service, replaces its program by this one, and registers and starts it. What
+/// fails leaves nothing behind, and the old service goes on. However it was interrupted, the
+/// command can be given again.
 ServiceResult<void> initialize_service();
 
 }  // namespace hostwarden

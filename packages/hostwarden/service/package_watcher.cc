@@ -1,5 +1,8 @@
 #include "hostwarden/service/package_watcher.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/service/registration.h"
 #include "hostwarden/trust/package_family.h"
@@ -8,6 +11,7 @@
 #include "platform/files.h"
 #include "platform/folder_watch.h"
 #include "platform/own_program.h"
+#include "platform/packages.h"
 #include "platform/pending_deletions.h"
 
 namespace hostwarden {
@@ -26,11 +30,16 @@ milliseconds delay_after(int attempt) {
   return milliseconds(std::min(100 << std::min(attempt, 5), 2000));
 }
 
+std::int64_t arrival_of(const fs::path& package) {
+  return platform::creation_time(package).time_since_epoch().count();
+}
+
 /// Whether the program of a new package was there, the maker's, and could be started.
-bool start_initialize(const fs::path& program, const fs::path& package, int attempt) {
+bool start_initialize(const fs::path& program, const fs::path& package, int attempt,
+                      const platform::Event& stop) {
   std::error_code error;
   if (!fs::exists(program, error)) return false;
-  const auto verified = VerifiedFile::open(program);
+  const auto verified = VerifiedFile::open(program, &stop);
   if (!verified) {
     logging::debug(kServiceLog, "Kestrix.Hostwarden.exe is not yet a verified Kestrix image",
                    {{"exe", program}, {"attempt", attempt}, {"reason", verified.error()}});
@@ -38,8 +47,12 @@ bool start_initialize(const fs::path& program, const fs::path& package, int atte
   }
   logging::info(kServiceLog, "Launching Kestrix hostwarden initialize after package creation",
                 {{"exe", program}, {"package_folder", package}, {"attempt", attempt}});
-  const auto started = platform::Child::start(
-      {.program = program, .image = &verified->file(), .arguments = {"initialize"}});
+  const auto environment =
+      platform::environment_with({fmt::format("{}={}", kUnwatchedSince, arrival_of(package))});
+  const auto started = platform::Child::start({.program = program,
+                                               .image = &verified->file(),
+                                               .arguments = {"initialize"},
+                                               .environment = environment});
   if (!started) {
     logging::warn(kServiceLog, "Failed to spawn hostwarden initialize",
                   {field(started.error()), {"exe", program}, {"attempt", attempt}});
@@ -47,10 +60,12 @@ bool start_initialize(const fs::path& program, const fs::path& package, int atte
   return started.has_value();
 }
 
-/// The package's files may still be on their way.
+/// The package's files may still be on their way, unless it has gone again.
 void launch_initialize_from_package(const fs::path& package, const platform::Event& stop) {
   const fs::path program = package / "Kestrix" / "Kestrix.Hostwarden.exe";
-  for (int attempt = 0; !start_initialize(program, package, attempt); ++attempt) {
+  std::error_code error;
+  for (int attempt = 0; !start_initialize(program, package, attempt, stop); ++attempt) {
+    if (!fs::exists(package, error)) return;
     if (attempt == kAttempts - 1) {
       logging::warn(kServiceLog,
                     "Expected Kestrix.Hostwarden.exe not found, not accessible, or not signed by "
@@ -63,6 +78,18 @@ void launch_initialize_from_package(const fs::path& package, const platform::Eve
                    {{"exe", program}, {"attempt", attempt}, {"delay_ms", delay.count()}});
     if (!platform::sleep_unless(stop, delay)) return;
   }
+}
+
+/// The launcher's packages that arrived while nobody watched, in this order.
+std::vector<fs::path> missed_packages(const fs::path& folder) {
+  const char* const since = std::getenv(kUnwatchedSince);
+  if (!since) return {};
+  std::vector<fs::path> packages = platform::entries_of(folder).value_or(platform::Paths());
+  std::erase_if(packages, [end = std::atoll(since)](const fs::path& package) {
+    return !is_launcher_package(package.filename().native()) || arrival_of(package) <= end;
+  });
+  std::ranges::stable_sort(packages, {}, arrival_of);
+  return packages;
 }
 
 /// Fails where the folder can't be read to its end.
@@ -120,10 +147,9 @@ void handle_package_removed(const fs::path& package) {
 }  // namespace
 
 void watch_packages(platform::Event& stop) {
-  const std::vector<fs::path> folders = package_folders();
+  const fs::path folder = platform::packages_folder();
   std::error_code error;
-  if (folders.empty() || !fs::exists(folders.front(), error)) return;
-  const fs::path& folder = folders.front();
+  if (!fs::exists(folder, error)) return;
   auto watch = platform::FolderWatch::open(folder);
   if (!watch) {
     return logging::debug(kServiceLog, "WindowsApps watcher setup failed", {field(watch.error())});
@@ -131,6 +157,9 @@ void watch_packages(platform::Event& stop) {
   logging::info(kServiceLog,
                 "Watching WindowsApps for top-level folder create/delete (no file logging)",
                 {{"root", folder}});
+  for (const fs::path& package : missed_packages(folder)) {
+    launch_initialize_from_package(package, stop);
+  }
   while (const auto change = watch->next({.stop = &stop})) {
     const bool is_new = change->kind == platform::FolderChange::Created;
     logging::debug(kServiceLog, "WindowsApps event",

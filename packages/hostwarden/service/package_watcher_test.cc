@@ -102,5 +102,26 @@ TEST_F(PackageWatcherTest, InstallsTheNewVersionOnceItIsWhole) {
   EXPECT_TRUE(fs::exists(program));
 }
 
+TEST_F(PackageWatcherTest, InstallsWhatArrivedLast) {
+  fs::create_directory(old_package);
+  EXPECT_EQ(run("install"), 0);
+  ASSERT_TRUE(logs("Watching WindowsApps"));
+  fs::create_directory(new_package);
+  ASSERT_TRUE(logs("delay_ms=400"));
+  fs::remove(new_package);  // nobody waits for its program any more
+
+  const fs::path fresh = machine.folder() / "fresh";
+  fs::copy(test::finished("hostwarden"), fresh);
+  std::string last = test::content_of(test::finished("hostwarden"));
+  for (const char* version : {"2.18.3.0", "2.18.2.0"}) {
+    last += version;
+    std::ofstream(fresh, std::ios::app) << version;
+    const auto package =
+        machine.package(fmt::format("Kestrix.Kestrix_{}_x64__m4tz7qv1bw9xh", version));
+    machine.install(fresh, package / "Kestrix.Hostwarden.exe");
+  }
+  EXPECT_TRUE(test::eventually([&] { return test::content_of(program) == last; }));
+}
+
 }  // namespace
 }  // namespace hostwarden

@@ -58,7 +58,10 @@ TEST_F(ServiceTest, LivesItsLife) {
   machine.write("services/damaged.json",
                 R"({"image_path": "/bin/true", "display_name": "", "description": "", "type": 16,
                     "start": 2, "error_control": 1, "account": "", "deleted": "no"})");
-  EXPECT_EQ(test::run(test::finished("boot")).exit_code, 0);
+  fs::create_directory(machine.folder() / "services/folder.json");
+  const test::Outcome boot = test::run(test::finished("boot"));
+  EXPECT_EQ(boot.errors, "folder: Access is denied. (os error 5)\n");
+  EXPECT_EQ(boot.exit_code, 1);
   EXPECT_TRUE(becomes("Running"));
 
   EXPECT_EQ(run("uninstall"), 0);
@@ -80,6 +83,31 @@ TEST_F(ServiceTest, IsMendedByTheNextCommand) {
     EXPECT_EQ(initialize().wait({.time = std::chrono::seconds(30)}), 0) << moment;
     EXPECT_TRUE(becomes("Running")) << moment;
   }
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1) << "something is left over";
+}
+
+TEST_F(ServiceTest, IsReplacedWhileOthersStartIt) {
+  EXPECT_EQ(run("initialize"), 0);
+  for (int round = 0; round < 5; ++round) {
+    const auto update = platform::Child::start(
+                            {.program = test::finished("hostwarden"), .arguments = {"initialize"}})
+                            .value();
+    for (int start = 0; start < 10; ++start) {
+      (void)platform::start_service(kServiceName);
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(update.wait(), 0);
+  }
+}
+
+TEST_F(ServiceTest, GoesOnWhereAnUpdateFindsNoRoom) {
+  EXPECT_EQ(run("initialize"), 0);
+  EXPECT_TRUE(becomes("Running"));
+  const std::string script =
+      fmt::format("ulimit -f 1000; exec \"{}\" initialize", test::finished("hostwarden").native());
+  EXPECT_TRUE(test::run("/bin/sh", {"-c", script})
+                  .errors.starts_with("Error: Filesystem error: The file size exceeds the limit"));
+  EXPECT_EQ(state(), "Running");
   EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1) << "something is left over";
 }
 

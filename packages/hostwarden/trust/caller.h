@@ -23,6 +23,7 @@ platform::Result<Caller> caller_of(const platform::MessagePipe& pipe);
 /// Whether the caller may have a helper of this kind: it must be one of the launcher's programs by
 /// its name, by its signer and by the installed package it stands in. The error says why not; of
 /// several reasons the first.
-std::expected<void, std::string> check_caller(const Caller& caller, HelperKind wanted);
+std::expected<void, std::string> check_caller(const Caller& caller, HelperKind wanted,
+                                              const platform::Event* stop = nullptr);
 
 }  // namespace hostwarden

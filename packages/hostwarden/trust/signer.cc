@@ -40,24 +40,26 @@ std::string describe(const platform::Signer& signer) {
 }  // namespace
 
 std::expected<void, std::string> verify_signer(const platform::Descriptor& file,
-                                               const std::filesystem::path& path) {
+                                               const std::filesystem::path& path,
+                                               const platform::Event* stop) {
   if (file_size(file) > kLargestProgram) {
     return std::unexpected(failed_with({platform::kNotSigned}));
   }
-  const auto signer = platform::verify_signature(file, path);
+  const auto signer = platform::verify_signature(file, path, stop);
   if (!signer) return std::unexpected(failed_with(signer.error()));
   if (!*signer) return std::unexpected("the signer certificate could not be read");
   if (is_maker(**signer)) return {};
   return std::unexpected("signed by an unpinned identity: " + describe(**signer));
 }
 
-std::expected<VerifiedFile, std::string> VerifiedFile::open(std::filesystem::path path) {
+std::expected<VerifiedFile, std::string> VerifiedFile::open(std::filesystem::path path,
+                                                            const platform::Event* stop) {
   auto file = platform::open_file(path);
   if (!file) return std::unexpected(failed_with(file.error()));
   if (const auto held = platform::hold_unchanged(*file); !held) {
     return std::unexpected(failed_with(held.error()));
   }
-  TRY(verify_signer(*file, path));
+  TRY(verify_signer(*file, path, stop));
   return VerifiedFile(std::move(path), *std::move(file));
 }
 

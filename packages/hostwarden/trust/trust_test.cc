@@ -22,11 +22,11 @@ using test::Machine, test::Signature;
 
 constexpr std::string_view kNotTheMaker = "signed by an unpinned identity: SignerIdentity *";
 
-void flip_one_bit(const fs::path& file) {
+void flip_one_bit(const fs::path& file, std::int64_t place = 1000) {
   std::fstream stream(file, std::ios::in | std::ios::out | std::ios::binary);
-  stream.seekg(1000);
+  stream.seekg(place);
   const char byte = static_cast<char>(stream.get() ^ 1);
-  stream.seekp(1000);
+  stream.seekp(place);
   stream.put(byte);
 }
 
@@ -61,7 +61,10 @@ TEST(VerifiedFile, IsSignedByTheMaker) {
   machine.install(test::stand_in(), program);
   flip_one_bit(program);
   EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x80096010");
-  fs::remove(program.native() + ".p7s");
+  const fs::path signature = machine.install(test::stand_in(), program).native() + ".p7s";
+  flip_one_bit(signature, static_cast<std::int64_t>(fs::file_size(signature)) - 1);
+  EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x80096010");
+  fs::remove(signature);
   EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x800b0100");
   EXPECT_EQ(VerifiedFile::open(machine.folder() / "missing").error(),
             "WinVerifyTrust failed with status 0x80070002");
@@ -72,6 +75,13 @@ TEST(VerifiedFile, IsSoonKnownToBeNone) {
   const fs::path program = machine.install(test::stand_in(), machine.folder() / "a.exe");
   fs::resize_file(program, 1LL << 42);
   EXPECT_EQ(VerifiedFile::open(program).error(), "WinVerifyTrust failed with status 0x800b0100");
+
+  // Whoever has to stop doesn't read on.
+  fs::resize_file(program, 1LL << 30);
+  platform::Event stop;
+  stop.set();
+  EXPECT_EQ(VerifiedFile::open(program, &stop).error(),
+            "WinVerifyTrust failed with status 0x800703e3");
 
   const fs::path signature = program.native() + ".p7s";
   fs::resize_file(program, 1000);

@@ -3,9 +3,8 @@
 namespace proctool {
 namespace {
 
-std::string value_of(const Environment& environment, const char* name) {
-  const auto found = environment.find(name);
-  return found == environment.end() ? std::string() : found->second;
+bool is_bare(const System& system, const std::string& command) {
+  return command.find_first_of(system.path_separators) == std::string::npos;
 }
 
 /// The path with another extension, or with one if it has none.
@@ -26,7 +25,7 @@ LaunchResult<std::string> find_child_program(const System& system, const std::st
     return std::unexpected("program path has no file name");
   }
   std::string name = command;
-  if (command.find_first_of(system.path_separators) != std::string::npos) {
+  if (!is_bare(system, command)) {
     if (!has_extension(command, system.program_suffix)) name += system.program_suffix;
     return system.is_program(name) ? name : command;
   }
@@ -35,27 +34,31 @@ LaunchResult<std::string> find_child_program(const System& system, const std::st
   folders.insert(folders.end(), system.folders.begin(), system.folders.end());
   for (const std::string& folder : folders) {
     const std::string path = system.join(folder, name);
-    if (!folder.empty() && system.is_program(path)) return path;
+    if (system.is_program(path)) return path;
   }
   return std::unexpected("program not found");
 }
 
-std::string find_terminal_program(const System& system, const std::string& command,
-                                  const Environment& environment) {
-  if (!environment.contains("PATH")) return command;
+LaunchResult<std::string> find_terminal_program(const System& system, const std::string& command,
+                                                const Environment& environment) {
   std::vector<std::string> extensions;
   if (!system.program_suffix.empty()) {
     const std::string list = value_of(environment, "PATHEXT");
     extensions = system.split_list(list.empty() ? ".EXE" : list);
   }
-  for (const std::string& folder : system.split_list(value_of(environment, "PATH"))) {
-    const std::string path = system.join(folder, command);
+  std::vector<std::string> paths = {command};
+  if (is_bare(system, command)) {
+    paths = system.split_list(value_of(environment, "PATH"));
+    for (std::string& path : paths) path = system.join(path, command);
+  }
+  for (const std::string& path : paths) {
     if (system.is_program(path)) return path;
     for (const std::string& extension : extensions) {
       const std::string other = with_extension(system, path, extension);
       if (system.is_program(other)) return other;
     }
   }
+  if (is_bare(system, command)) return std::unexpected("program not found");
   return command;
 }
 

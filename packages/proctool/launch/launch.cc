@@ -52,6 +52,11 @@ Environment environment_of(const System& system, const Command& command) {
   return environment;
 }
 
+std::string value_of(const Environment& environment, const char* name) {
+  const auto found = environment.find(name);
+  return found == environment.end() ? std::string() : found->second;
+}
+
 std::vector<std::string> entries_of(const Environment& environment) {
   std::vector<std::string> entries;
   for (const auto& [name, value] : environment) entries.push_back(name + "=" + value);
@@ -69,15 +74,14 @@ LaunchResult<platform::Start> child_start(const System& system, const Command& c
 LaunchResult<platform::Start> terminal_start(const System& system, const Command& command) {
   TRY(check_texts(command));
   const Environment environment = environment_of(system, command);
-  const std::string program = find_terminal_program(system, command.program, environment);
+  const std::string program = TRY(find_terminal_program(system, command.program, environment));
   auto result = TRY(start(system, command, environment, program,
                           terminal_command_line(program, command.arguments)));
-  std::error_code error;
-  if (!is_directory(result.folder, error)) {
-    const auto home = environment.find("USERPROFILE");
-    const bool has_home = home != environment.end() && fs::is_directory(home->second, error);
-    result.folder = has_home ? fs::path(home->second) : fs::path();
+  std::error_code ignored;
+  for (const char* const home : {"USERPROFILE", "HOME"}) {
+    if (!is_directory(result.folder, ignored)) result.folder = value_of(environment, home);
   }
+  if (!is_directory(result.folder, ignored)) result.folder.clear();
   return result;
 }
 

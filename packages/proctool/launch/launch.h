@@ -20,15 +20,17 @@ struct Command {
 using Environment =
     std::map<std::string, std::string, bool (*)(std::string_view, std::string_view)>;
 Environment environment_of(const System& system, const Command& command);
+/// Empty where there is no such variable.
+std::string value_of(const Environment& environment, const char* name);
 /// "NAME=value", in the system's order.
 std::vector<std::string> entries_of(const Environment& environment);
 
-/// The program that a command means. A child's must be there; a terminal may be asked for what only
-/// the system itself finds.
+/// The program that a command means. Bare names are looked for in folders; others start at our own
+/// current folder, and the system says whether anything is there.
 LaunchResult<std::string> find_child_program(const System& system, const std::string& command,
                                              const Environment& environment);
-std::string find_terminal_program(const System& system, const std::string& command,
-                                  const Environment& environment);
+LaunchResult<std::string> find_terminal_program(const System& system, const std::string& command,
+                                                const Environment& environment);
 
 LaunchResult<platform::Start> child_start(const System& system, const Command& command);
 /// Without the terminal.

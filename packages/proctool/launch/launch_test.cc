@@ -55,7 +55,7 @@ json answer(const std::string& operation, const json& input) {
   if (operation == "child program") {
     return value_or_error(find_child_program(system, command.program, environment));
   }
-  return find_terminal_program(system, command.program, environment);
+  return value_or_error(find_terminal_program(system, command.program, environment));
 }
 
 TEST(Launch, FollowsTheRulesOfItsSystem) {

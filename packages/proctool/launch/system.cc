@@ -2,36 +2,16 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <filesystem>
 
 #include "base/ignoring_case.h"
+#include "platform/child.h"
 #include "platform/machine_folder.h"
 #include "platform/own_program.h"
 
 namespace proctool {
-namespace {
-
-namespace fs = std::filesystem;
-
-bool is_executable_file(const std::string& path) {
-  std::error_code error;
-  const fs::file_status status = fs::status(path, error);
-  constexpr fs::perms kExecutable =
-      fs::perms::owner_exec | fs::perms::group_exec | fs::perms::others_exec;
-  return is_regular_file(status) && (status.permissions() & kExecutable) != fs::perms::none;
-}
-
-}  // namespace
-
-bool System::is_absolute(std::string_view path) const {
-  const bool has_drive = path_separators.contains('\\') && path.substr(1).starts_with(':');
-  return !path.empty() && (path_separators.contains(path.front()) || has_drive);
-}
-
-std::string System::join(std::string folder, std::string_view path) const {
-  if (folder.empty() || is_absolute(path)) return std::string(path);
+std::string System::join(std::string folder, std::string_view name) const {
   if (!path_separators.contains(folder.back())) folder += path_separators.front();
-  return folder.append(path);
+  return folder.append(name);
 }
 
 std::vector<std::string> System::split_list(std::string_view list) const {
@@ -46,6 +26,7 @@ std::vector<std::string> System::split_list(std::string_view list) const {
       folders.back() += c;
     }
   }
+  std::erase(folders, "");
   return folders;
 }
 
@@ -63,10 +44,10 @@ System this_system() {
       .program_suffix = "",
       .batch_interpreter = "",
       .folders = {},
-      .is_program = is_executable_file,
+      .is_program = platform::is_program,
   };
-  system.folders = {platform::own_program().value_or(fs::path()).parent_path(),
-                    platform::machine_folder() / "System32"};
+  if (const auto own = platform::own_program()) system.folders.push_back(own->parent_path());
+  system.folders.push_back(platform::machine_folder() / "System32");
   const char* const path = std::getenv("PATH");
   for (std::string& folder : system.split_list(path ? path : "")) {
     system.folders.push_back(std::move(folder));

@@ -20,10 +20,9 @@ struct System {
   std::vector<std::string> folders;  // of programs, looked through after the child's own PATH
   std::function<bool(const std::string& path)> is_program;
 
-  /// Paths that aren't here start at a folder.
-  bool is_absolute(std::string_view path) const;
-  std::string join(std::string folder, std::string_view path) const;
-  /// The folders of a variable like PATH.
+  std::string join(std::string folder, std::string_view name) const;
+  /// The folders of a variable like PATH. An empty one would be our own current folder, which has
+  /// nothing to do with the command.
   std::vector<std::string> split_list(std::string_view list) const;
 };
 

@@ -9,6 +9,7 @@
 
 #include "node-binding/thread_safe_function.h"
 #include "platform/child.h"
+#include "platform/child_input.h"
 #include "proctool/launch/launch.h"
 #include "proctool/process/process_pipe.h"
 
@@ -28,8 +29,8 @@ class ProcessContext : public std::enable_shared_from_this<ProcessContext> {
   /// What a start uses up: there is one for each context, and none after a stop.
   binding::Result<PreparedLaunch> take_launch();
   binding::Result<void> check_not_stopped() const;
-  /// Starts the child. If a stop has come in between, the child is killed and this fails.
-  binding::Result<pid_t> start(const platform::Start& start);
+  /// Starts the child with this input. If a stop has come in between, it is killed and this fails.
+  binding::Result<pid_t> start(platform::Start start, platform::ChildInput input);
   /// Fails after a stop. From here on the function is called with the exit code, once.
   binding::Result<void> watch(binding::ThreadSafeFunction on_exit);
 
@@ -39,12 +40,16 @@ class ProcessContext : public std::enable_shared_from_this<ProcessContext> {
   void shut_down();
 
  private:
-  void tell_exit() const;
+  using SharedChild = std::shared_ptr<platform::ChildProcess>;
+
+  platform::Result<SharedChild> start_child(platform::Start start, platform::ChildInput input);
+  void tell_exit();
+  bool is_watched();
 
   std::atomic<bool> is_stopped_ = false;
   std::mutex mutex_;  // guards all that follows
   std::optional<PreparedLaunch> launch_;
-  std::optional<platform::Child> child_;
+  SharedChild child_;
   std::optional<std::uint32_t> exit_code_;
   std::optional<binding::ThreadSafeFunction> on_exit_;
 };

@@ -23,12 +23,13 @@ binding::Result<void> StartProcess::run() {
   TRY(context_->check_not_stopped());
   const PreparedLaunch launch = *std::move(launch_);
   launch_.reset();
-  std::vector<platform::Descriptor> ends;
-  for (const ProcessPipe& pipe : launch.pipes) ends.push_back(TRY(pipe.connect()));
+  platform::ChildInput input(TRY(launch.pipes[0].connect()));
+  const platform::Descriptor output = TRY(launch.pipes[1].connect());
+  const platform::Descriptor errors = TRY(launch.pipes[2].connect());
   auto start = child_start(system_, launch.command);
   if (!start) return binding::failure("Could not create process: " + start.error());
-  start->descriptors = {ends[0].number(), ends[1].number(), ends[2].number()};
-  child_ = TRY(context_->start(*start));
+  start->descriptors = {-1, output.number(), errors.number()};
+  child_ = TRY(context_->start(*std::move(start), std::move(input)));
   return {};
 }
 

@@ -12,12 +12,17 @@ using binding::failure;
 using binding::Failure;
 using binding::Result;
 
+Failure no_thread(const platform::Error& error) {
+  return failure("Could not start a terminal thread: " + with_os_error(error));
+}
+
 Result<platform::ChildProcess> start_command(const Command& command,
                                              const platform::Terminal& terminal) {
   const std::string what = "Could not start the terminal's command: ";
   auto start = terminal_start(this_system(), command);
   if (!start) return failure(what + start.error());
-  start->terminal = terminal.path();
+  start->descriptors.assign(3, terminal.other_side());
+  start->new_session = true;
   auto child = platform::ChildProcess::start(*start);
   if (!child) return failure(what + with_os_error(child.error()));
   return *std::move(child);
@@ -37,11 +42,11 @@ Result<std::unique_ptr<Pty>> Pty::open(PtyOptions options,
   const auto terminal = std::make_shared<platform::Terminal>(*std::move(opened));
   const auto session = std::make_shared<Session>(TRY(start_command(options.command, *terminal)));
   const auto pid = static_cast<std::uint32_t>(session->child.id());
-  start_pump(session, terminal, std::move(on_event));
+  const auto started = start_pump(session, terminal, std::move(on_event));
+  if (!started) return no_thread(started.error());  // the command goes, too
   return std::unique_ptr<Pty>(new Pty(pid, session, terminal));
-} catch (const std::system_error& error) {  // no more threads or descriptors: the command goes, too
-  return failure("Could not start a terminal thread: " +
-                 with_os_error(platform::error_from(error.code().value())));
+} catch (const std::system_error& error) {  // no more descriptors or memory
+  return no_thread(platform::error_from(error.code().value()));
 }
 
 Pty::~Pty() { close(nullptr); }
@@ -82,9 +87,7 @@ Result<void> Pty::resize(napi_env, std::uint16_t columns, std::uint16_t rows) {
 Result<void> Pty::close(napi_env) {
   const auto session = session_.lock();
   if (std::exchange(is_closed_, true) || !session) return {};
-  const std::lock_guard lock(session->mutex);
   session->is_closed = true;
-  if (!session->has_exited) session->child.kill(1);
   session->changed.set();
   return {};
 }

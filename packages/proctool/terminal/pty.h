@@ -28,7 +28,7 @@ class Pty {
   binding::Result<void> ack(napi_env env, std::uint32_t bytes);
   binding::Result<void> write(napi_env env, binding::Bytes input);
   binding::Result<void> resize(napi_env env, std::uint16_t columns, std::uint16_t rows);
-  /// Kills the command, and has the other programs in the terminal hang up.
+  /// Hangs up on all programs in the terminal. The command is killed if that doesn't end it soon.
   binding::Result<void> close(napi_env env);
 
  private:

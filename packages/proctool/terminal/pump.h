@@ -10,9 +10,9 @@
 namespace proctool {
 
 /// Starts the thread. It ends when the host has been told the exit code, and either the last
-/// program has left the terminal or the session is closed. Throws `std::system_error` where the
-/// system has no more threads.
-void start_pump(std::shared_ptr<Session> session, std::shared_ptr<platform::Terminal> terminal,
-                binding::ThreadSafeFunction on_event);
+/// program has left the terminal or the session is closed.
+platform::Result<void> start_pump(std::shared_ptr<Session> session,
+                                  std::shared_ptr<platform::Terminal> terminal,
+                                  binding::ThreadSafeFunction on_event);
 
 }  // namespace proctool

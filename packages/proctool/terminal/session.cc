@@ -9,9 +9,22 @@ namespace {
 using binding::Js;
 using binding::Result;
 
-Result<void> hand_over(std::string_view output, napi_env env, napi_value on_event) {
+/// All output that is there by now, as a Buffer; null if there is none.
+Result<napi_value> take_output(Session& session, napi_env env) {
+  const std::lock_guard lock(session.mutex);
+  const std::string_view output = session.output.bytes();
+  if (output.empty()) return nullptr;
+  const auto buffer = Js<binding::Bytes>::write(env, output);
+  // The host can't acknowledge what it never gets.
+  if (buffer) session.unacknowledged += output.size();
+  session.output.clear();
+  return buffer;
+}
+
+Result<void> hand_over(Session& session, napi_env env, napi_value on_event) {
+  const napi_value buffer = TRY(take_output(session, env));
+  if (!buffer) return {};
   const napi_value nothing = TRY(Js<void>::write(env));
-  const napi_value buffer = TRY(Js<binding::Bytes>::write(env, output));
   TRY(binding::call(env, nothing, on_event, {buffer, TRY(binding::null(env))}));
   return {};
 }
@@ -19,22 +32,13 @@ Result<void> hand_over(std::string_view output, napi_env env, napi_value on_even
 }  // namespace
 
 Result<void> deliver_output(Session& session, napi_env env, napi_value on_event) {
-  std::string& output = session.delivered;
-  {
-    const std::lock_guard lock(session.mutex);
-    output.swap(session.output);
-    session.unacknowledged += output.size();
-  }
-  const auto done = output.empty() ? Result<void>() : hand_over(output, env, on_event);
+  const auto done = hand_over(session, env, on_event);
   const std::lock_guard lock(session.mutex);
-  // The host can't acknowledge what it never got.
-  if (!done && done.error().status != napi_pending_exception) session.acknowledge(output.size());
-  output.clear();
   // Only now may more be announced: the host would go on with it at once, and a program that never
   // stops writing would keep it from all else.
   session.is_announced = false;
   // To wake the terminal's thread for nothing would keep it from reading.
-  if (!session.output.empty() || !done) session.changed.set();
+  if (!session.output.bytes().empty() || !done) session.changed.set();
   return done;
 }
 

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <queue>
 #include <string>
 
 #include "node-binding/error.h"
+#include "platform/backlog.h"
 #include "platform/child.h"
 
 namespace proctool {
@@ -14,24 +16,24 @@ namespace proctool {
 /// Output that the host has, or could have, and has not acknowledged. Above this the terminal isn't
 /// read: the program waits, and memory doesn't grow.
 constexpr std::size_t kMostOutstanding = 1 << 20;
+/// The most that is read after each look at that limit.
+constexpr std::size_t kMostRead = 65536;
 
 struct Session {
   explicit Session(platform::ChildProcess process) : child(std::move(process)) {}
 
   platform::ChildProcess child;
   platform::Event changed;  // wakes the terminal's thread
-  std::string delivered;    // what the host is taking; its memory is used again for output
+  std::atomic<bool> is_closed = false;
 
   std::mutex mutex;               // guards all that follows
   std::queue<std::string> input;  // in the pieces that the host wrote
   bool takes_input = true;
-  std::string output;  // read and not yet handed to the host
+  platform::Backlog output{kMostOutstanding + kMostRead};  // read and not yet handed to the host
   std::uint64_t unacknowledged = 0;
   bool is_announced = false;  // the host is about to take the output, or doing so
-  bool has_exited = false;
-  bool is_closed = false;
 
-  bool is_full() const { return unacknowledged + output.size() > kMostOutstanding; }
+  bool is_full() const { return unacknowledged + output.bytes().size() > kMostOutstanding; }
   void acknowledge(std::uint64_t bytes) { unacknowledged -= std::min(unacknowledged, bytes); }
 };
 
