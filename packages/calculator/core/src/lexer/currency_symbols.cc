@@ -170,7 +170,7 @@ struct SharedNames {
 constexpr SharedNames kSharedNames[] = {
     {"Rs rupee rupees", "INR LKR MUR NPR PKR SCR"},
     {"kr", "DKK ISK NOK SEK"},
-    {"dollar dollars",
+    {"$ dollar dollars",
      "AUD BBD BMD BND BSD BZD CAD FJD GYD HKD JMD KYD LRD NAD NZD SBD SGD SRD TTD TWD USD XCD"},
     {"peso pesos", "ARS CLP COP CUP DOP MXN PHP UYU"},
 };

@@ -8,12 +8,14 @@ namespace {
 constexpr std::uint32_t kMaxNesting = 32;
 constexpr std::uint32_t kMaxComplexity = 20000;
 
-/// "12 500" and "1 250.50": up to three digits, and three more that are whole.
+/// "12 500" and "1 250.50": up to three digits, a blank, and three digits before any decimals.
 bool may_be_one_number(const Token& thousands, const Token& rest) {
   const auto* first = thousands.as<token::Number>();
   const Decimal& second = rest.as<token::Number>()->value;
-  return first != nullptr && first->value.is_integer() && thousands.end - thousands.start <= 3 &&
-         second < 1000 && (second >= 100 || (second.is_integer() && rest.end - rest.start == 3));
+  const bool three_digits =
+      second.is_integer() ? rest.end - rest.start == 3 : second >= 100 && second < 1000;
+  return three_digits && first != nullptr && first->value.is_integer() &&
+         thousands.end - thousands.start <= 3;
 }
 
 /// The user is still typing: "5 7" is 5, and "5 km +" is 5 km. What follows a sign is ignored.
