@@ -1,7 +1,7 @@
 const { Calculator } = require('../dist/numbrain');
 
 try {
-  const answer = new Calculator({ locale: 'en-US' }).calculate(process.argv[2]);
+  const answer = new Calculator({ locale: 'en-US', colorDetection: true }).calculate(process.argv[2]);
   console.log(JSON.parse(answer).evaluation.description);
 } catch (error) {
   console.error(error.message);

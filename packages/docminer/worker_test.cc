@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
+#include <leptonica/allheaders.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
+#include <fstream>
+
+#include "docminer/recognition/picture.h"
 #include "docminer/testing/files.h"
 #include "docminer/testing/launcher.h"
 #include "tests/cases.h"
@@ -75,6 +79,15 @@ TEST_F(WorkerTest, ReadsDocuments) {
   }
 }
 
+TEST_F(WorkerTest, ReadsLettersThatAreNotEscapedInRtfFiles) {
+  const std::string fonts = "{\\rtf1{\\fonttbl{\\f0\\fcharset204 A;}{\\f1\\fcharset128 B;}}\\f0 ";
+  machine_.write("old.rtf", fonts + "\xCF\xEE\xE9\xEC\xE8 \xC5\xB8\\f1 \x93\xFA\x83\\\\}");
+  machine_.write("new.rtf", fonts + "Пойми е\r\n\xD1\r\n\x91\\f1 日ソ\\'83\\'5c}");
+  Worker worker = start();
+  EXPECT_EQ(worker.ask(document("old.rtf"))["result"]["Ok"]["Document"], "Пойми Её日ソ");
+  EXPECT_EQ(worker.ask(document("new.rtf"))["result"]["Ok"]["Document"], "Пойми её日ソソ");
+}
+
 TEST_F(WorkerTest, ReadsWhatAWordProcessorWrites) {
   Worker worker = start();
   for (const std::string_view name : {"letter.docx", "letter.odt", "letter.rtf"}) {
@@ -125,6 +138,26 @@ TEST_F(WorkerTest, RecognisesTextInPictures) {
   Worker without = start({"x", "--no-ocr"});
   EXPECT_EQ(without.ask(image("none.png"))["result"]["Ok"]["Ocr"], "Unavailable");
   EXPECT_EQ(without.ask(pdf("scan.pdf"))["result"]["Ok"]["Pdf"]["hints"]["ocr_rev"], "0");
+}
+
+TEST_F(WorkerTest, ReadsEveryPageOfATiffFileAndThoseThatLieAskew) {
+  const std::filesystem::path file = folder() / "pages.tif";
+  const auto add = [&](const Picture& page) {
+    pixWriteTiff(file.c_str(), page.get(), IFF_TIFF_ZIP, exists(file) ? "a" : "w");
+  };
+  const Picture level = read_picture(sample("scan.jpg"));
+  constexpr float kSlope = 0.1F;
+  add(Picture(pixRotate(level.get(), kSlope, L_ROTATE_AREA_MAP, L_BRING_IN_WHITE, 827, 1170)));
+  const auto first_page_ends = file_size(file);
+  add(level);
+  std::fstream(file).seekp(first_page_ends + 1000) << std::string(1000, 'x');
+  add(level);
+  Worker worker = start();
+  const std::string text = worker.ask(image("pages.tif"))["result"]["Ok"]["Ocr"]["Found"];
+  const std::string_view line = "we planted forty apple trees along\n";
+  const std::size_t first = text.find(line);
+  EXPECT_TRUE(first != text.npos && text.find(line, first + 1) != text.npos) << text;
+  EXPECT_NE(worker.errors().find("pages=3 pages_left_out=1"), std::string::npos) << worker.errors();
 }
 
 TEST_F(WorkerTest, RefusesWhatIsNoFileOfThisMachine) {

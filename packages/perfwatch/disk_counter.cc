@@ -11,7 +11,7 @@ helper::Result<DiskCounter> DiskCounter::start() {
 }
 
 helper::Result<DiskCounts> DiskCounter::take() {
-  std::vector<DiskUsage> usages = update(TRY(read_process_table()));
+  std::vector<DiskUsage> usages = update(TRY(read_process_table(processes_)));
   return DiskCounts{stopwatch_.lap(), std::move(usages)};
 }
 

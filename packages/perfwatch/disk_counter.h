@@ -22,6 +22,7 @@ class DiskCounter {
     std::uint64_t written = 0;
   };
 
+  platform::ProcessReader processes_;
   Readings<Bytes> last_;
   Stopwatch stopwatch_;
 };

@@ -30,7 +30,8 @@ std::optional<GpuCounter::Adapter> GpuCounter::look_at(const platform::GraphicsA
 }
 
 helper::Result<GpuCounts> GpuCounter::take() {
-  const ProcessTable table = TRY(read_process_table());
+  if (adapters_.empty()) return GpuCounts{stopwatch_.lap(), {}};
+  const ProcessTable table = TRY(read_process_table(processes_));
   std::vector<GpuUsage> usages;
   Readings<NodeTimes> readings;
   for (const ProcessEntry& entry : table.entries) {

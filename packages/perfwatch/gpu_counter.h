@@ -31,6 +31,7 @@ class GpuCounter {
   GpuUsage update(ProcessKey process, NodeTimes& times) const;
 
   std::vector<Adapter> adapters_;
+  platform::ProcessReader processes_;
   Readings<NodeTimes> last_;
   Stopwatch stopwatch_;
 };

@@ -37,7 +37,7 @@ TEST(Messages, LookAsTheLauncherReadsThem) {
 
 TEST(KeepBusiest, PutsThemFirstAndDropsTheRest) {
   constexpr std::uint64_t kMost = ~std::uint64_t{0};
-  std::vector<DiskUsage> disk = {{1, 0, 5, 5}, {2, 0, kMost, kMost}, {3, 0, kMost - 1, 0}};
+  std::vector<DiskUsage> disk = {{1, 0, 5, 5}, {2, 0, kMost, 2}, {3, 0, kMost - 1, 0}};
   keep_busiest(disk);
   EXPECT_EQ(disk[0].process, 2);
   EXPECT_EQ(disk[1].process, 3);

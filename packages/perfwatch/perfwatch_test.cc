@@ -162,6 +162,8 @@ TEST(Perfwatch, CountsNetworkTraffic) {
   EXPECT_EQ(bytes[us], std::pair(std::uint64_t{10}, std::uint64_t{100}));
   EXPECT_EQ(images[us], fs::read_symlink("/proc/self/exe"));
   EXPECT_EQ(lost, 3);
+  machine.write("traces/" + session + "/lost", "5");
+  EXPECT_EQ(ask<NetworkCounts>(host, TakeCounts, Kind::Network).events_lost, 2);
 
   // Somebody else stops the session.
   host.take_log();

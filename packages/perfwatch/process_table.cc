@@ -1,18 +1,27 @@
 #include "perfwatch/process_table.h"
 
 #include <limits>
+#include <optional>
 
 #include <fmt/format.h>
 
 #include "base/read_at.h"
 #include "log/event.h"
-#include "platform/process_block.h"
 
 namespace perfwatch {
 namespace {
 
-constexpr std::size_t kEntrySize = 256;
-constexpr std::size_t kThreadSize = 136;
+/// None where an entry doesn't fit its layout.
+std::optional<ProcessEntry> read_entry(std::string_view entry) {
+  if (entry.size() < sizeof(platform::ProcessHead)) return std::nullopt;
+  const auto head = read_at<platform::ProcessHead>(entry, 0);
+  const std::size_t disk = sizeof head + head.threads * platform::kThreadSize;
+  if (entry.size() < disk + 16) return std::nullopt;
+  if (head.id > std::numeric_limits<std::uint32_t>::max()) return std::nullopt;
+  return ProcessEntry{{static_cast<std::uint32_t>(head.id), head.start_time},
+                      read_at<std::uint64_t>(entry, disk),
+                      read_at<std::uint64_t>(entry, disk + 8)};
+}
 
 }  // namespace
 
@@ -21,27 +30,16 @@ ProcessTable walk_process_table(std::string_view block) {
   std::size_t at = 0;
   while (block.size() >= at + 4) {
     const auto distance = read_at<std::uint32_t>(block, at);
-    std::string_view entry = block.substr(at);
-    if (distance != 0) entry = entry.substr(0, distance);
-
-    const auto disk = [&] {
-      return kEntrySize + kThreadSize * std::size_t{read_at<std::uint32_t>(entry, 4)};
-    };
-    if (entry.size() < kEntrySize || entry.size() < disk() + 16 ||
-        read_at<std::uint64_t>(entry, 0x50) > std::numeric_limits<std::uint32_t>::max()) {
+    const auto entry = read_entry(block.substr(at, distance == 0 ? block.npos : distance));
+    if (!entry) {
       logging::warn("perfwatch::processes",
                     fmt::format("A process table entry at {}, does not fit its layout, reading no "
                                 "further",
                                 at));
       break;
     }
-    const ProcessKey process = {read_at<std::uint32_t>(entry, 0x50),
-                                read_at<std::uint64_t>(entry, 0x20)};
     // The process 0 is what the machine does when it has nothing to do.
-    if (process.id != 0) {
-      table.entries.push_back({process, read_at<std::uint64_t>(entry, disk()),
-                               read_at<std::uint64_t>(entry, disk() + 8)});
-    }
+    if (entry->process.id != 0) table.entries.push_back(*entry);
     if (distance == 0) {
       table.is_complete = true;
       break;
@@ -51,9 +49,8 @@ ProcessTable walk_process_table(std::string_view block) {
   return table;
 }
 
-helper::Result<ProcessTable> read_process_table() {
-  return walk_process_table(
-      TRY(helper::attempt(platform::read_process_block(), "read the process table")));
+helper::Result<ProcessTable> read_process_table(platform::ProcessReader& processes) {
+  return walk_process_table(TRY(helper::attempt(processes.read(), "read the process table")));
 }
 
 }  // namespace perfwatch

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "helper/result.h"
+#include "platform/process_block.h"
 
 namespace perfwatch {
 
@@ -29,7 +30,7 @@ struct ProcessTable {
   bool is_complete = true;  // else processes that are missing may still be there
 };
 
-helper::Result<ProcessTable> read_process_table();
+helper::Result<ProcessTable> read_process_table(platform::ProcessReader& processes);
 
 /// The entries of a block from the system, up to the first that doesn't fit its layout.
 ProcessTable walk_process_table(std::string_view block);

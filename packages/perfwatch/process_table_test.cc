@@ -1,26 +1,29 @@
 #include "perfwatch/process_table.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
+#include <semaphore>
 #include <thread>
+#include <utility>
 
 #include <fmt/format.h>
 
 #include "log/event.h"
 #include "perfwatch/disk_counter.h"
-#include "platform/process_block.h"
+#include "tests/eventually.h"
 #include "tests/machine.h"
 
 namespace perfwatch {
 namespace {
 
 TEST(ProcessTable, EndsBeforeAnEntryThatDoesntFit) {
-  std::string block = platform::read_process_block().value();
+  platform::ProcessReader processes;
+  std::string block(processes.read().value());
   const ProcessTable whole = walk_process_table(block);
   EXPECT_TRUE(whole.is_complete);
   EXPECT_TRUE(std::ranges::any_of(whole.entries, [](const ProcessEntry& entry) {
@@ -43,21 +46,56 @@ TEST(ProcessTable, EndsBeforeAnEntryThatDoesntFit) {
                                 second));
 }
 
-TEST(ProcessTable, KnowsWhatEndedThreadsWrote) {
+TEST(ProcessTable, TellsWhatProcessesWriteThemselves) {
+  constexpr std::uint64_t kSize = 1 << 20;
   const test::Machine machine;
-  const pid_t writer = fork();
-  if (writer == 0) {
-    std::thread([&] { machine.write("file", std::string(1 << 20, 'x')); }).join();
-    machine.write("done", "");
-    while (true) pause();
+  // Into a new file: what is written over before it reaches the disk was never written.
+  std::atomic<int> files = 0;
+  const auto write = [&] {
+    return machine.write(fmt::format("{}-{}", getpid(), ++files), std::string(kSize, 'x'));
+  };
+  platform::ProcessReader processes;
+  std::uint64_t last = 0;
+  const auto written = [&] {
+    const ProcessTable table = read_process_table(processes).value();
+    const auto us = std::ranges::find(table.entries, static_cast<std::uint32_t>(getpid()),
+                                      [](const auto& entry) { return entry.process.id; });
+    return us->bytes_written - std::exchange(last, us->bytes_written);
+  };
+  written();
+
+  const auto run_child = [&] {
+    const pid_t child = fork();
+    if (child == 0) {
+      write();
+      _exit(0);
+    }
+    waitpid(child, nullptr, 0);
+  };
+  run_child();
+  EXPECT_LT(written(), kSize);
+
+  for (const bool children_end_too : {false, true}) {
+    std::binary_semaphore has_written(0), may_end(0);
+    std::jthread thread([&] {
+      write();
+      has_written.release();
+      may_end.acquire();
+    });
+    has_written.acquire();
+    if (children_end_too) run_child();
+    EXPECT_EQ(written() / kSize, 1);
+    may_end.release();
+    thread.join();
+    if (children_end_too) run_child();
+    write();
+    EXPECT_EQ(written() / kSize, 1);
   }
-  while (!exists(machine.folder() / "done")) usleep(1'000);
-  const ProcessTable table = read_process_table().value();
-  kill(writer, SIGKILL);
-  waitpid(writer, nullptr, 0);
-  const auto entry = std::ranges::find(table.entries, static_cast<std::uint32_t>(writer),
-                                       [](const auto& entry) { return entry.process.id; });
-  EXPECT_GE(entry->bytes_written, 1 << 20);
+
+  EXPECT_TRUE(test::eventually([&] {
+    std::filesystem::remove(write());
+    return written() < kSize;
+  }));
 }
 
 TEST(DiskCounter, CountsWhatWasAdded) {

@@ -1,5 +1,6 @@
 #include "platform/consent.h"
 
+#include <fcntl.h>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -16,10 +17,20 @@ Result<void> error_of(std::uint32_t exit_code) {
   return {};
 }
 
+/// A file in memory that takes what a consent needs, and no more however much is printed.
+Result<Descriptor> make_output() {
+  Descriptor output(memfd_create("consent", MFD_CLOEXEC | MFD_ALLOW_SEALING));
+  if (!output || ftruncate(output.number(), 4096) != 0 ||
+      fcntl(output.number(), F_ADD_SEALS, F_SEAL_GROW) != 0) {
+    return last_failure();
+  }
+  return output;
+}
+
 }  // namespace
 
-std::optional<Result<void>> ConsentChange::outcome() const {
-  const auto exit_code = request_.wait({.time = std::chrono::milliseconds(0)});
+std::optional<Result<void>> ConsentChange::outcome(Patience patience) const {
+  const auto exit_code = request_.wait(patience);
   if (!exit_code) return std::nullopt;
   return error_of(*exit_code);
 }
@@ -31,8 +42,7 @@ Result<ConsentManager> ConsentManager::open(std::string_view capability) {
 }
 
 Result<Consent> ConsentManager::read(const std::string& sid, Patience patience) const {
-  const Descriptor output(memfd_create("consent", MFD_CLOEXEC));
-  if (!output) return last_failure();
+  const Descriptor output = TRY(make_output());
   ChildProcess camsvc = TRY(ChildProcess::start({.program = program_,
                                                  .arguments = {"read", capability_, sid},
                                                  .descriptors = {-1, output.number(), -1}}));

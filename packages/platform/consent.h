@@ -23,8 +23,8 @@ class ConsentChange {
  public:
   explicit ConsentChange(Child request) : request_(std::move(request)) {}
 
-  /// Nothing while camsvc works.
-  std::optional<Result<void>> outcome() const;
+  /// Nothing while camsvc works longer than one waits.
+  std::optional<Result<void>> outcome(Patience patience) const;
 
  private:
   Child request_;

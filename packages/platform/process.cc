@@ -6,7 +6,8 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <sstream>
+#include <array>
+#include <charconv>
 
 #include <fmt/format.h>
 
@@ -21,19 +22,23 @@ extern "C" {  // which the header forgets
 namespace platform {
 namespace {
 
-constexpr int kParent = 4;
-constexpr int kPageFaultsOfChildren = 11;  // every program has some
-constexpr int kStartTime = 22;
+/// What `/proc/ID/stat` tells, by its place there.
+enum Place { kState = 3, kParent = 4, kFaultsOfChildren = 11, kThreads = 20, kStartTime = 22 };
+using Stat = std::array<std::uint64_t, kStartTime + 1>;
 
-/// A number of `/proc/ID/stat`, by its place there.
-std::optional<std::uint64_t> read_stat(std::int64_t id, int place) {
+std::optional<Stat> read_stat(std::int64_t id) {
   const std::string text = read_kernel_file(fmt::format("/proc/{}/stat", id));
   if (text.empty()) return std::nullopt;
-  // The name, which is the second, may hold blanks and brackets.
-  std::istringstream fields(text.substr(text.rfind(')') + 1));
-  std::string field;
-  for (int i = 3; i <= place; ++i) fields >> field;
-  return std::stoull(field);
+  // The name, which is the second, may hold blanks and brackets. The state is a letter.
+  const char* at = &text[text.rfind(')') + 2];
+  Stat stat = {};
+  stat[kState] = static_cast<unsigned char>(*at++);
+  for (std::size_t place = kParent; place < stat.size(); ++place) {
+    std::int64_t number = 0;  // some are negative, but none of those above
+    at = std::from_chars(at + 1, &text.back(), number).ptr;
+    stat[place] = static_cast<std::uint64_t>(number);
+  }
+  return stat;
 }
 
 /// Processes and threads have folders that their ids name, among others.
@@ -77,12 +82,12 @@ Result<void> Process::wait(Patience patience) const {
 }
 
 Result<std::uint64_t> Process::start_time() const {
-  const auto time = read_stat(id_, kStartTime);
-  if (!time || has_ended()) return failure(kInvalidParameter);
-  return *time;
+  const auto stat = read_stat(id_);
+  if (!stat || has_ended()) return failure(kInvalidParameter);
+  return (*stat)[kStartTime];
 }
 
-std::uint64_t own_start_time() { return read_stat(getpid(), kStartTime).value(); }
+std::uint64_t own_start_time() { return figures_of(getpid())->start_time; }
 
 pid_t own_id() { return getpid(); }
 
@@ -103,13 +108,18 @@ bool is_running(std::uint32_t id) {
 }
 
 std::optional<std::uint32_t> parent_of(std::uint32_t id) {
-  const auto parent = read_stat(id, kParent);
-  if (!parent) return std::nullopt;
-  return static_cast<std::uint32_t>(*parent);
+  const auto stat = read_stat(id);
+  if (!stat) return std::nullopt;
+  return static_cast<std::uint32_t>((*stat)[kParent]);
 }
 
-bool has_collected_children(std::uint32_t id) {
-  return read_stat(id, kPageFaultsOfChildren).value_or(0) != 0;
+std::optional<ProcessFigures> figures_of(std::uint32_t id) {
+  const auto stat = read_stat(id);
+  // The state is that of the first thread, which may end before the others.
+  if (!stat || ((*stat)[kState] == 'Z' && (*stat)[kThreads] == 1)) return std::nullopt;
+  return ProcessFigures{.start_time = (*stat)[kStartTime],
+                        .threads = static_cast<std::uint32_t>((*stat)[kThreads]),
+                        .faults_of_children = (*stat)[kFaultsOfChildren]};
 }
 
 Result<std::vector<std::uint32_t>> process_ids() { return ids_in("/proc"); }

@@ -45,8 +45,15 @@ bool is_running(std::uint32_t id);
 /// The process that started another; none where that is gone.
 std::optional<std::uint32_t> parent_of(std::uint32_t id);
 
-/// Whether a process has waited for the end of one of its children.
-bool has_collected_children(std::uint32_t id);
+/// What the system counts of a process.
+struct ProcessFigures {
+  std::uint64_t start_time;  // in clock ticks since the system started
+  std::uint32_t threads;
+  /// Page faults of the children whose end it has waited for. Every program has some.
+  std::uint64_t faults_of_children;
+};
+/// None where the process has ended.
+std::optional<ProcessFigures> figures_of(std::uint32_t id);
 
 /// The ids of the processes that run now, and those of the threads of one.
 Result<std::vector<std::uint32_t>> process_ids();

@@ -23,14 +23,13 @@ constexpr auto kPause = 50ms;
 Result<ConsentManager> open_consents(std::string_view capability) {
   return attempt(ConsentManager::open(capability), "reach camsvc");
 }
-Result<platform::Consent> read_consent(const ConsentManager& consents, const std::string& user) {
-  return attempt(consents.read(user, {.time = kLongestWait}), "read the consent");
+Result<platform::Consent> read_consent(const ConsentManager& consents, const User& user) {
+  return attempt(consents.read(user.sid, {.time = kLongestWait}), "read the consent");
 }
 
 }  // namespace
 
-Result<void> set_capability_access(std::string_view capability, const std::string& user,
-                                   bool allow) {
+Result<void> set_capability_access(User& user, std::string_view capability, bool allow) {
   const ConsentManager consents = TRY(open_consents(capability));
   if (TRY(read_consent(consents, user)).decided_elsewhere) {
     return Failure(
@@ -38,22 +37,25 @@ Result<void> set_capability_access(std::string_view capability, const std::strin
   }
   const std::int32_t wanted = allow ? kAllowed : kDenied;
   const std::string deed = fmt::format("change {} access", capability);
-  const platform::ConsentChange change = TRY(attempt(consents.change(user, wanted), deed));
+  const Failure too_slow(fmt::format("Windows did not {}", deed));
   const auto start = std::chrono::steady_clock::now();
+
+  // An earlier change that ends after this one would undo it.
+  std::optional<platform::ConsentChange>& change = user.changes[capability];
+  if (change && !change->outcome({.time = kLongestWait})) return too_slow;
+  change = TRY(attempt(consents.change(user.sid, wanted), deed));
   while (TRY(read_consent(consents, user)).value != wanted) {
-    if (const auto outcome = change.outcome()) TRY(attempt(*outcome, deed));
-    if (std::chrono::steady_clock::now() - start > kLongestWait) {
-      return Failure(fmt::format("Windows did not {}", deed));
-    }
+    if (const auto outcome = change->outcome({.time = 0s})) TRY(attempt(*outcome, deed));
+    if (std::chrono::steady_clock::now() - start > kLongestWait) return too_slow;
     std::this_thread::sleep_for(kPause);
   }
   return {};
 }
 
-Result<bool> toggle_camera_mute(const std::string& user) {
+Result<bool> toggle_camera_mute(User& user) {
   const ConsentManager consents = TRY(open_consents(kCamera));
   const bool was_allowed = TRY(read_consent(consents, user)).value == kAllowed;
-  TRY(set_capability_access(kCamera, user, !was_allowed));
+  TRY(set_capability_access(user, kCamera, !was_allowed));
   return was_allowed;
 }
 

@@ -33,15 +33,17 @@ std::string describe_fault(std::string_view text, std::size_t start) {
 
 }  // namespace
 
-Result<std::string> decode_export(std::string_view bytes) {
+Result<std::string> decode_export(std::string bytes) {
   constexpr std::string_view kUtf16Mark = "\xFF\xFE";
   constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
-  if (bytes.starts_with(kUtf16Mark)) return from_utf16(bytes.substr(kUtf16Mark.size()));
-  if (bytes.starts_with(kUtf8Mark)) bytes.remove_prefix(kUtf8Mark.size());
+  if (bytes.starts_with(kUtf16Mark)) {
+    return from_utf16(std::string_view(bytes).substr(kUtf16Mark.size()));
+  }
+  if (bytes.starts_with(kUtf8Mark)) bytes.erase(0, kUtf8Mark.size());
   if (const std::size_t valid = valid_length(bytes); valid < bytes.size()) {
     return Failure(describe_fault(bytes, valid));
   }
-  return std::string(bytes);
+  return bytes;
 }
 
 }  // namespace sysknob

@@ -5,6 +5,6 @@
 namespace sysknob {
 
 /// The text of an export, which is UTF-8 or, with its mark, UTF-16.
-helper::Result<std::string> decode_export(std::string_view bytes);
+helper::Result<std::string> decode_export(std::string bytes);
 
 }  // namespace sysknob

@@ -9,11 +9,11 @@ namespace {
 
 using helper::Result;
 
-Result<Response> perform(const User& user, ToggleCameraMute) {
-  return CameraMuted{TRY(toggle_camera_mute(user.sid))};
+Result<Response> perform(User& user, ToggleCameraMute) {
+  return CameraMuted{TRY(toggle_camera_mute(user))};
 }
-Result<Response> perform(const User& user, SetMicrophoneAccess request) {
-  TRY(set_capability_access(kMicrophone, user.sid, request.allow));
+Result<Response> perform(User& user, SetMicrophoneAccess request) {
+  TRY(set_capability_access(user, kMicrophone, request.allow));
   return Done{};
 }
 Result<Response> perform(const User& user, ReadProgramEnergy request) {

@@ -9,8 +9,9 @@
 #include "helper/frame.h"
 #include "helper/staging_folder.h"
 #include "platform/child.h"
+#include "platform/end_request.h"
+#include "platform/files.h"
 #include "platform/machine_folder.h"
-#include "platform/mapped_file.h"
 #include "sysknob/decode_export.h"
 #include "sysknob/srum_export.h"
 
@@ -25,6 +26,7 @@ constexpr helper::Staging kStaging = {
     .keeping = "Could not remove the SRUM export's staging folder",
 };
 constexpr std::chrono::seconds kLongestExport(30);
+constexpr std::size_t kLargestExport = 512 << 20;
 
 /// Codes with the top bit set are the system's, and known by their digits.
 std::string show_exit_code(std::uint32_t code) {
@@ -39,7 +41,7 @@ Result<void> write_export(const std::filesystem::path& file) {
       TRY(attempt(platform::Child::start({.program = *system_folder / "powercfg.exe",
                                           .arguments = {"/srumutil", "/csv", "/output", file}}),
                   "start powercfg"));
-  const auto exit_code = powercfg.wait({.time = kLongestExport});
+  const auto exit_code = powercfg.wait({.time = kLongestExport, .stop = &platform::end_request()});
   if (!exit_code) {
     powercfg.kill(1);
     (void)powercfg.wait();  // its files are about to be removed
@@ -83,8 +85,8 @@ Result<ProgramEnergy> read_program_energy(const std::string& user, std::uint64_t
   const auto staging = TRY(helper::StagingFolder::create(kStaging));
   const std::filesystem::path file = staging.path() / "srum.csv";
   TRY(write_export(file));
-  const auto content = TRY(attempt(platform::MappedFile::open(file), "read the export"));
-  const std::string text = TRY(decode_export(content.bytes()));
+  const std::string text = TRY(
+      decode_export(TRY(attempt(platform::read_file(file, kLargestExport), "read the export"))));
   const ParsedExport parsed = TRY(parse_srum_export(text, user, from, to));
   if (parsed.skipped_rows != 0) {
     logging::warn("sysknob::srum",

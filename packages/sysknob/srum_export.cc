@@ -18,6 +18,8 @@ namespace sysknob {
 namespace {
 
 constexpr std::uint64_t kHour = 3'600'000;
+/// A row of a longer time is a mistake, which would be spread over millions of hours.
+constexpr std::uint64_t kLongestRow = 366 * 24 * kHour;
 
 /// The places of the columns that count.
 struct Columns {
@@ -60,7 +62,7 @@ std::optional<Row> read_row(const std::vector<std::string>& fields, const Column
   const auto end = parse_timestamp(fields[columns.end]);
   const auto duration = number(columns.duration), energy = number(columns.energy),
              other_energy = number(columns.other_energy);
-  if (!end || !duration || !energy || !other_energy) return std::nullopt;
+  if (!end || !duration || *duration > kLongestRow || !energy || !other_energy) return std::nullopt;
   return Row{
       fields[columns.program], fields[columns.user], *end, *duration, *energy, *other_energy};
 }

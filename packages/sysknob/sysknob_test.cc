@@ -57,6 +57,7 @@ TEST(Sysknob, ChangesConsents) {
                            fmt::format(kCamsvc, row.value("read", "cat consents/$capability"),
                                        row.value("change", "keep")));
     }
+    const auto clock = clock_of(row);
     test::HelperHost host("Sysknob");
     host.exchange(row["exchange"]);
     EXPECT_EQ(host.close(), 0);

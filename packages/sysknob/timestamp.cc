@@ -7,14 +7,13 @@
 #include <unicode/uchar.h>
 #include <unicode/utf8.h>
 
+#include "base/is_digit.h"
 #include "log/event.h"
 
 namespace sysknob {
 namespace {
 
 constexpr std::string_view kForm = "0000-00-00 00:00:00";
-
-bool is_digit(char c) { return c >= '0' && c <= '9'; }
 
 bool has_form(char expected, char actual) {
   if (expected == '0') return is_digit(actual);

@@ -7,6 +7,10 @@ const { compare, report } = require('./measure.js');
 
 const FOLDER = resolve(__dirname, '../../build/bench/documents');
 const MANUALS = '/usr/share/R/doc/manual';
+const GERMAN_MANUALS = '/usr/share/doc/lilypond/html/Documentation';
+
+const filesIn = (folder, names) =>
+  readdirSync(folder).filter((file) => names.test(file)).map((file) => `${folder}/${file}`);
 
 /** XML has no control characters. */
 const escape = (text) => text.replace(/[\0-\x08\x0b-\x1f]/g, '').replaceAll('&', '&amp;').replaceAll('<', '&lt;');
@@ -42,13 +46,16 @@ function makeOdt(paragraphs) {
 async function main() {
   rmSync(FOLDER, { recursive: true, force: true });
   const docminer = await Docminer.start();
-  const manuals = readdirSync(MANUALS).filter((file) => /^R-.*pdf$/.test(file)).map((file) => `${MANUALS}/${file}`);
+  const manuals = filesIn(MANUALS, /^R-.*pdf$/);
+  // The others have pictures of text, which only we read.
+  const germanManuals = filesIn(GERMAN_MANUALS, /^(changes|extending|usage)\.de\.pdf$/);
   const paragraphs = (await docminer.text(`${MANUALS}/R-exts.pdf`)).split('\n\n');
   const size = Math.round(Buffer.byteLength(paragraphs.join('\n')) / 1000);
 
   console.log('docminer: the text of documents');
   for (const [what, rounds, files, [tool, ...options]] of [
-    [`${manuals.length} PDF manuals`, 3, manuals, ['pdftotext', 'FILE', '-']],
+    [`${manuals.length} PDF manuals in English`, 3, manuals, ['pdftotext', 'FILE', '-']],
+    [`${germanManuals.length} PDF manuals in German`, 3, germanManuals, ['pdftotext', 'FILE', '-']],
     // Documents are always read at a low priority: the other tools wait for their turn, too.
     [`${size} KB as DOCX`, 25, [makeDocx(paragraphs)], ['nice', '-n10', 'docx2txt', 'FILE', '-']],
     [`${size} KB as ODT`, 25, [makeOdt(paragraphs)], ['nice', '-n10', 'odt2txt', 'FILE']],

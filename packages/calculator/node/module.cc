@@ -43,7 +43,8 @@ Result<calculator::Json> locale_calendar_samples(std::string calendar) {
 
 Result<std::optional<std::string>> parse_flight_designator(std::string text,
                                                            std::optional<bool> strict) {
-  return calculator::parse_flight_designator(text, strict.value_or(false));
+  using enum calculator::FlightText;
+  return calculator::parse_flight_designator(text, strict.value_or(false) ? Certain : Any);
 }
 
 napi_value add_exports(napi_env env, napi_value object) {

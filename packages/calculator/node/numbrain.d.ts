@@ -72,7 +72,11 @@ export interface CalculatorOptions {
   stockFetcher?: Fetcher<StockRequest, StockData>;
 }
 
-/** What lines are for: the pickers take only dates or durations, "color" only colours. */
+/**
+ * What lines are for. "datePicker" answers like "calculator", but means the next date or time: "3
+ * days" is the day in three days, and "12/25" the coming Christmas. "durationPicker" answers only
+ * with durations; of a date or time it is the time until then. "color" answers only with colours.
+ */
 export const InputMode: {
   readonly Calculator: 'calculator';
   readonly DatePicker: 'datePicker';

@@ -56,6 +56,11 @@ std::string refusal(archive* archive, archive_entry* entry) {
 
 }  // namespace
 
+bool has_member(const platform::Descriptor& file, std::string_view name) {
+  const auto archive = open(file);
+  return archive && find(archive->get(), name);
+}
+
 Readable<void> read_member(const platform::Descriptor& file, std::string_view name,
                            const std::function<bool(std::string_view)>& take) {
   const Archive archive = TRY(open(file));

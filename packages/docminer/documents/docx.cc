@@ -16,7 +16,7 @@ constexpr Element kElements[] = {
 /// Finds the part that holds the text in the archive's list of parts.
 class MainPartFinder : public XmlReader {
  public:
-  std::string part = "document.xml";
+  std::string part;
 
  private:
   void element_starts(std::string_view name, const char** attributes) override {
@@ -35,14 +35,21 @@ class MainPartFinder : public XmlReader {
   }
 };
 
-}  // namespace
-
-Readable<std::string> read_docx(const platform::Descriptor& file) {
+Readable<std::string> find_main_part(const platform::Descriptor& file) {
   MainPartFinder finder;
   TRY(read_member(file, "[Content_Types].xml",
                   [&](std::string_view piece) { return finder.feed(piece); }));
   if (!finder.finish()) return std::unexpected(kUndecodable);
-  return read_paragraphs(file, finder.part, {kElements, {}});
+  if (!finder.part.empty()) return finder.part;
+  constexpr std::string_view kUsualPart = "word/document.xml";
+  return std::string(has_member(file, kUsualPart) ? kUsualPart : "document.xml");
+}
+
+}  // namespace
+
+Readable<std::string> read_docx(const platform::Descriptor& file) {
+  const std::string part = TRY(find_main_part(file));
+  return read_paragraphs(file, part, {kElements, {}});
 }
 
 }  // namespace docminer

@@ -11,6 +11,7 @@ constexpr Element kElements[] = {
     {"text:tab", kNone, " "},
     {"text:line-break", kNone, " "},
     {"loext:content-control", kHoldsAll},  // a field of a form
+    {"text:note-citation", kSkipped},      // the number of a footnote
     {"text:tracked-changes", kSkipped},    // what was deleted
 };
 

@@ -10,6 +10,7 @@
 
 #include <fmt/format.h>
 
+#include "base/is_digit.h"
 #include "base/utf8.h"
 #include "docminer/documents/readers.h"
 #include "docminer/documents/rtf_input.h"
@@ -30,14 +31,19 @@ std::unexpected<std::string> parser_error(std::string_view reason) {
 }
 
 bool is_letter(int c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-bool is_digit(int c) { return c >= '0' && c <= '9'; }
-bool is_blank(int c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n' || c == '\0'; }
+/// Files are cut into lines anywhere, also within a character.
+bool is_between(int c) { return c == '\r' || c == '\n' || c == '\0'; }
+bool is_blank(int c) { return c == ' ' || c == '\t' || is_between(c); }
+bool is_markup(int c) { return c == '\\' || c == '{' || c == '}'; }
 
 /// Whether a byte is the first of two in a code page.
-bool begins_pair(int page, unsigned char byte) {
+bool begins_pair(int page, int byte) {
   if (page == 932) return (byte >= 0x81 && byte < 0xA0) || byte >= 0xE0;
   return (page == 936 || page == 949 || page == 950) && byte >= 0x81;
 }
+
+/// How a letter beyond ASCII stands in the file: as it is, or in digits.
+enum class Spelling { Plain, Escaped };
 
 class RtfReader {
  public:
@@ -60,15 +66,15 @@ class RtfReader {
   Readable<void> read_rest();
   std::unexpected<std::string> early_end() const;
 
-  void control();
+  void control(bool begins_group);
   void control_word(std::string_view name, std::optional<int> parameter);
-  void encoded_byte();
+  void escaped_byte();
   void unicode_unit(char16_t unit);
   /// A character or what stands for one: part of the text, unless it is skipped.
   void add(char32_t character);
   bool is_text();
   int code_page() const;
-  void add_byte(char byte);
+  void add_byte(int byte, Spelling spelling);
   void decode_bytes();
 
   RtfInput input_;
@@ -80,8 +86,10 @@ class RtfReader {
   int fallback_left_ = 0;
   bool may_skip_ = false;  // after "\*": whoever doesn't know the next word skips the group
   std::string bytes_;      // in the font's encoding; a character may have several
-  bool is_half_ = false;   // the last of them begins a character of two
-  char16_t lead_ = 0;      // the first half of a surrogate pair
+  Spelling spelling_ = Spelling::Plain;  // of these bytes
+  bool is_half_ = false;                 // the last of them begins a character of two
+  bool plain_is_utf8_ = true;            // until a word is in the font's encoding
+  char16_t lead_ = 0;                    // the first half of a surrogate pair
 };
 
 std::unexpected<std::string> RtfReader::early_end() const {
@@ -104,15 +112,19 @@ Readable<void> RtfReader::read_beginning() {
 }
 
 Readable<void> RtfReader::read_body() {
+  bool begins_group = false;
   while (!groups_.empty() && text_.size() + bytes_.size() <= kLongestText) {
     const int character = input_.next();
-    if (character == '\\') {
-      control();
+    if (is_between(character)) continue;
+    const bool is_first = std::exchange(begins_group, false);
+    // The second byte of a Chinese, Japanese or Korean character may look like a letter.
+    const bool completes_half = is_half_ && character > ' ' && !is_markup(character);
+    if (character >= 0x80 || completes_half) {
+      add_byte(character, Spelling::Plain);
       continue;
     }
-    // Chinese, Japanese and Korean characters may be written as one encoded byte and one letter.
-    if (is_half_ && character > ' ' && character != '{' && character != '}') {
-      add_byte(static_cast<char>(character));
+    if (character == '\\') {
+      control(is_first);
       continue;
     }
     decode_bytes();
@@ -124,18 +136,14 @@ Readable<void> RtfReader::read_body() {
         groups_.push_back(groups_.back());
         groups_.back().is_note = false;
         fallback_left_ = 0;
+        begins_group = true;
         break;
       case '}':
         fallback_left_ = 0;
         if (groups_.back().is_note) add('\n');
         groups_.pop_back();
         break;
-      case '\r':
-      case '\n':
-      case '\0':
-        break;
       default:
-        // As it is: beyond ASCII only UTF-8 can be meant.
         if (is_text()) text_ += static_cast<char>(character);
     }
   }
@@ -143,11 +151,9 @@ Readable<void> RtfReader::read_body() {
   return {};
 }
 
+/// Some programs write a brace too many.
 Readable<void> RtfReader::read_rest() {
-  while (is_blank(input_.peek())) input_.next();
-  if (input_.peek() == '}') {
-    return parser_error("Malformed painter stack : Unbalanced number of brackets");
-  }
+  while (is_blank(input_.peek()) || input_.peek() == '}') input_.next();
   if (input_.peek() != RtfInput::kEnd || input_.error()) return early_end();
   return {};
 }
@@ -159,14 +165,15 @@ Readable<std::string> RtfReader::read() {
   return to_valid_utf8(std::move(text_));
 }
 
-void RtfReader::control() {
+void RtfReader::control(bool begins_group) {
   if (!is_letter(input_.peek())) {
     const int symbol = input_.next();
-    if (symbol == '\'') return encoded_byte();
+    if (symbol == '\'') return escaped_byte();
+    if (is_half_ && is_markup(symbol)) return add_byte(symbol, spelling_);
     decode_bytes();
     switch (symbol) {
       case '*':
-        may_skip_ = true;
+        may_skip_ = begins_group;
         return;
       case '~':
         return add(U'\u00A0');
@@ -247,12 +254,12 @@ void RtfReader::control_word(std::string_view name, std::optional<int> parameter
   }
 }
 
-void RtfReader::encoded_byte() {
+void RtfReader::escaped_byte() {
   char digits[3] = {};
   for (char& digit : std::span(digits, 2)) {
     if (std::isxdigit(input_.peek())) digit = static_cast<char>(input_.next());
   }
-  if (is_text()) add_byte(static_cast<char>(std::strtol(digits, nullptr, 16)));
+  add_byte(static_cast<int>(std::strtol(digits, nullptr, 16)), Spelling::Escaped);
 }
 
 void RtfReader::unicode_unit(char16_t unit) {
@@ -283,13 +290,26 @@ int RtfReader::code_page() const {
                                                               : of_font->second;
 }
 
-void RtfReader::add_byte(char byte) {
-  bytes_ += byte;
-  is_half_ = !is_half_ && begins_pair(code_page(), static_cast<unsigned char>(byte));
+void RtfReader::add_byte(int byte, Spelling spelling) {
+  if (!is_text()) return;
+  if (spelling != spelling_ && !is_half_) {
+    decode_bytes();
+    spelling_ = spelling;
+  }
+  bytes_ += static_cast<char>(byte);
+  is_half_ = !is_half_ && begins_pair(code_page(), byte);
 }
 
 void RtfReader::decode_bytes() {
   if (bytes_.empty()) return;
+  is_half_ = false;
+  if (spelling_ == Spelling::Plain) {
+    plain_is_utf8_ &= is_utf8(bytes_);
+    if (plain_is_utf8_) {
+      text_ += std::exchange(bytes_, {});
+      return;
+    }
+  }
   // Some code pages are known under another name, some not at all.
   for (const char* const name : {"windows-{}", "ibm-{}", "windows-1252"}) {
     const icu::UnicodeString text(bytes_.data(), static_cast<std::int32_t>(bytes_.size()),
@@ -299,7 +319,6 @@ void RtfReader::decode_bytes() {
     break;
   }
   bytes_.clear();
-  is_half_ = false;
 }
 
 }  // namespace

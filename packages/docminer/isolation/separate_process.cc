@@ -86,7 +86,7 @@ platform::Result<SeparateProcess> SeparateProcess::start(Urgency urgency,
 }
 
 std::expected<Message, Silence> SeparateProcess::receive(const std::filesystem::path& file,
-                                                         seconds most) {
+                                                         std::chrono::nanoseconds most) {
   const auto before = charged_;
   auto used = before;
   // Seconds are counted, not measured: nobody gets on while the whole program is stopped.
@@ -104,9 +104,8 @@ std::expected<Message, Silence> SeparateProcess::receive(const std::filesystem::
     idle = now_used == used ? idle + seconds(1) : seconds(0);
     used = now_used;
   }
-  logging::warn(
-      "semantic_index::extract", "gave up reading a file that took too long",
-      {{"path", file}, {"cpu_secs", std::chrono::duration_cast<seconds>(used - before).count()}});
+  logging::warn("semantic_index::extract", "gave up reading a file that took too long",
+                {{"path", file}, {"cpu_secs", std::chrono::duration_cast<seconds>(used).count()}});
   end();
   return std::unexpected(Silence::TookTooLong);
 }

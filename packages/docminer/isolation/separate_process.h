@@ -64,7 +64,9 @@ class SeparateProcess {
   /// that uses `most` of it for one message, or none in that time, is ended, and the log is told
   /// which `file` it was reading.
   std::expected<Message, Silence> receive(const std::filesystem::path& file,
-                                          std::chrono::seconds most = kLongestStep);
+                                          std::chrono::nanoseconds most = kLongestStep);
+  /// Its processor time until its last message.
+  std::chrono::nanoseconds used() const { return charged_; }
   bool has_ended() const { return process_.has_ended(); }
 
  private:

@@ -110,6 +110,7 @@ TEST(SeparateProcess, IsChargedForWhatItUses) {
     };
     auto process = start(work, budget);
     process.receive("");
+    EXPECT_GE(process.used(), 100ms);
     EXPECT_GE(pause() - before, 200ms);
     EXPECT_TRUE(test::eventually([&] { return !process.send(""); }));
   }

@@ -3,68 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
-#include <mupdf/fitz.h>
-#include <mupdf/pdf.h>
-
-#include "base/utf8.h"
-#include "docminer/pdf/reading_order.h"
-#include "docminer/protocol/response.h"
+#include "docminer/pdf/library.h"
+#include "docminer/pdf/page_reader.h"
+#include "docminer/pdf/page_text.h"
 #include "platform/files.h"
 
 namespace docminer {
 namespace {
 
-/// Runs calls of the library; the error is its message. What they create must be declared outside:
-/// an error jumps out of them and runs no destructor.
-template <class Calls>
-std::expected<void, std::string> attempt(fz_context* context, const Calls& calls) {
-  fz_try(context) { calls(); }
-  fz_catch(context) { return std::unexpected(std::string(fz_caught_message(context))); }
-  return {};
-}
-
-/// What the library made is dropped with its owner.
-template <class T, void (*drop)(fz_context*, T*)>
-struct Held {
-  explicit Held(fz_context* context) : context(context) {}
-  Held(const Held&) = delete;
-  ~Held() { drop(context, item); }
-
-  fz_context* context;
-  T* item = nullptr;
-};
-
 void drop_page(fz_context* context, pdf_page* page) {
   fz_drop_page(context, reinterpret_cast<fz_page*>(page));
-}
-
-float along(fz_point point, fz_point direction) {
-  return point.x * direction.x + point.y * direction.y;
-}
-
-/// Lines, and an empty one between paragraphs.
-std::string text_of(const fz_stext_page& page) {
-  std::string text;
-  std::vector<Letter> letters;
-  std::string_view separator;
-  for (const fz_stext_block* block = page.first_block; block; block = block->next) {
-    if (block->type != FZ_STEXT_BLOCK_TEXT) continue;
-    for (const fz_stext_line* line = block->u.t.first_line; line; line = line->next) {
-      if (text.size() > kLongestText) return text;
-      text += separator;
-      letters.clear();
-      for (const fz_stext_char* letter = line->first_char; letter; letter = letter->next) {
-        const fz_quad& box = letter->quad;
-        letters.push_back({static_cast<char32_t>(letter->c), along(letter->origin, line->dir),
-                           along(box.lr, line->dir) - along(box.ll, line->dir)});
-      }
-      put_in_reading_order(letters);
-      for (const Letter& letter : letters) append_character(text, letter.character);
-      separator = "\n";
-    }
-    if (!text.empty()) separator = "\n\n";
-  }
-  return text;
 }
 
 double area_of(const fz_rect& box) {
@@ -172,18 +120,14 @@ std::expected<PdfFile, std::string> PdfFile::open(const platform::Descriptor& fi
 PdfPage PdfFile::read(std::uint32_t number) {
   fz_context* const context = library_->context;
   Held<pdf_page, drop_page> page(context);
-  Held<fz_stext_page, fz_drop_stext_page> text(context);
-  Held<fz_device, fz_drop_device> device(context);
-  const auto done = attempt(context, [&] {
-    constexpr fz_stext_options kOptions = {FZ_STEXT_DEHYPHENATE, 1};
-    page.item = pdf_load_page(context, library_->document, static_cast<int>(number));
-    text.item = fz_new_stext_page(context, pdf_bound_page(context, page.item));
-    device.item = fz_new_stext_device(context, text.item, &kOptions);
-    pdf_run_page(context, page.item, device.item, fz_identity, nullptr);
-    fz_close_device(context, device.item);
-  });
-  if (!done) return {};
-  return {text_of(*text.item), images_of(context, page.item->obj)};
+  if (!attempt(context, [&] {
+        page.item = pdf_load_page(context, library_->document, static_cast<int>(number));
+      })) {
+    return {};
+  }
+  auto letters = read_letters(context, page.item);
+  if (!letters) return {};
+  return {text_of(std::move(*letters)), images_of(context, page.item->obj)};
 }
 
 std::expected<Picture, std::string> PdfFile::render(std::uint32_t number) {

@@ -30,7 +30,8 @@ class PdfFile {
 
   std::uint32_t page_count() const;
   PdfPage read(std::uint32_t page);
-  /// The page at 200 dots an inch.
+  /// The page at 200 dots an inch. Only of a file from which nothing was `read`: some letters would
+  /// be missing.
   std::expected<Picture, std::string> render(std::uint32_t page);
 
  private:

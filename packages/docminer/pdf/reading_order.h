@@ -1,17 +1,11 @@
 #pragma once
 
-#include <vector>
+#include "docminer/pdf/lines.h"
 
 namespace docminer {
 
-struct Letter {
-  char32_t character;
-  float place;  // along the line
-  float width;
-};
-
-/// Hebrew and Arabic are mostly drawn from left to right, each word from its last letter on. Puts
-/// what was drawn so into the order in which people read it.
-void put_in_reading_order(std::vector<Letter>& line);
+/// The letters of a line, which stand from left to right, in the order in which people read them:
+/// Hebrew and Arabic from the right.
+Line in_reading_order(Line line);
 
 }  // namespace docminer

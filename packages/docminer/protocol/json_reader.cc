@@ -6,14 +6,13 @@
 #include <fmt/format.h>
 #include <unicode/utf16.h>
 
+#include "base/is_digit.h"
 #include "base/utf8.h"
 
 namespace docminer {
 namespace {
 
 constexpr int kDeepest = 128;
-
-bool is_digit(char c) { return c >= '0' && c <= '9'; }
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include <tesseract/baseapi.h>
 #include <unicode/locid.h>
 
+#include "docminer/recognition/straighten.h"
 #include "log/event.h"
 
 namespace docminer {
@@ -73,6 +74,9 @@ std::expected<std::string, std::string> recognise(Picture picture) {
   // Finds columns, and pages that lie on a side.
   engine->SetPageSegMode(tesseract::PSM_AUTO_OSD);
   engine->SetImage(picture.get());
+  // Lines that lie askew by more than two degrees it doesn't find.
+  const Picture ink(engine->GetThresholdedImage());
+  if (const Picture level = straightened(picture, ink)) engine->SetImage(level.get());
   const std::unique_ptr<char[]> text(engine->GetUTF8Text());
   if (!text) return std::unexpected("The text recognition failed.");
   return std::string(text.get());

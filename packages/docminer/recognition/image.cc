@@ -13,13 +13,21 @@ namespace {
 
 using Kind = ExtractError::Kind;
 
+constexpr std::string_view kTarget = "semantic_index::extract";
+
 std::unexpected<ExtractError> unreadable(const std::filesystem::path& path, std::uint32_t code) {
   return failed(Kind::Media, fmt::format("Failed to read image {} for OCR: {}", to_valid_utf8(path),
                                          platform::with_os_error({code})));
 }
 
+Message text_on(Picture page) {
+  if (!page) return ocr_error("The image cannot be decoded.");
+  return recognised_text(std::move(page));
+}
+
 /// Says first why the picture isn't worth the work, by its size, or nothing; only then it is read.
-/// Says nothing again when that is done. The text on it comes last, an error at any time.
+/// Says how many pages there are when the first is read, and then the text on each. An error may
+/// come at any time.
 Message serve_image(const OcrImageRequest& request, Channel& channel) {
   const auto& [path, options] = request;
   const auto file = open_input(path, options.allow_cloud_download);
@@ -39,10 +47,15 @@ Message serve_image(const OcrImageRequest& request, Channel& channel) {
                               kLargestForOcr));
   }
   channel.send("");
-  Picture picture = read_picture(platform::path_of(*file));
-  if (!picture) return ocr_error("The image cannot be decoded.");
-  channel.send("");
-  return recognised_text(std::move(picture));
+  const std::filesystem::path same_file = platform::path_of(*file);
+  Picture picture = read_picture(same_file);
+  const int page_count = count_pages(same_file);
+  channel.send(std::to_string(page_count));
+  for (int page = 1; page < page_count; ++page) {
+    channel.send(text_on(std::move(picture)));
+    picture = read_picture(same_file, page);
+  }
+  return text_on(std::move(picture));
 }
 
 /// The first message of the process that reads the picture.
@@ -55,6 +68,26 @@ Message receive_fitness(SeparateProcess& process, const OcrImageRequest& request
     return std::string(name(Eligibility::Undecodable));
   }
   return ocr_step(std::move(unfit));
+}
+
+/// The text of all pages that can be read in the time for one picture. Where that is none, the
+/// error of the first.
+Message receive_text(SeparateProcess& process, const std::filesystem::path& path, int page_count) {
+  const auto before = process.used();
+  Message text = ocr_step(process.receive(path));
+  int read = text ? 1 : 0;
+  for (int page = 1; page < page_count && !process.has_ended(); ++page) {
+    Message next = ocr_step(process.receive(path, kLongestStep - (process.used() - before)));
+    if (!next) continue;
+    ++read;
+    text = text && !text->empty() ? *text + '\n' + *next : std::move(next);
+  }
+  if (text && read < page_count) {
+    logging::warn(kTarget, "left out pages of a picture that can't be read, or not in time",
+                  {{"path", path}, {"pages", page_count}, {"pages_left_out", page_count - read}});
+  }
+  if (text) cut_to(*text, kLongestText);
+  return text;
 }
 
 }  // namespace
@@ -71,13 +104,13 @@ OcrStatus extract_image(const OcrImageRequest& request, bool ocr) {
   const Message unfit = receive_fitness(*process, request);
   if (!unfit) return ocr_outcome(unfit);
   if (!unfit->empty()) {
-    logging::debug("semantic_index::extract",
-                   "skipping OCR: image is undecodable, too small, or over the pixel cap",
+    logging::debug(kTarget, "skipping OCR: image is undecodable, too small, or over the pixel cap",
                    {{"path", path}, {"eligibility", logging::Shown(*unfit)}});
     return ocr::Empty{};
   }
-  if (const Message read = ocr_step(process->receive(path)); !read) return ocr_outcome(read);
-  return ocr_outcome(ocr_step(process->receive(path)));
+  const Message page_count = ocr_step(process->receive(path));
+  if (!page_count) return ocr_outcome(page_count);
+  return ocr_outcome(receive_text(*process, path, std::stoi(*page_count)));
 }
 
 }  // namespace docminer

@@ -1,6 +1,7 @@
 #include "docminer/recognition/picture.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 
 #include <leptonica/allheaders.h>
@@ -8,6 +9,19 @@
 #include "docminer/recognition/exr.h"
 
 namespace docminer {
+namespace {
+
+/// As letters look on paper: many faxes have half as many rows to the inch as columns.
+Picture with_square_pixels(Picture picture) {
+  constexpr int kMostUneven = 4;  // else it means nothing
+  const int across = pixGetXRes(picture.get()), down = pixGetYRes(picture.get());
+  const auto [least, most] = std::minmax(across, down);
+  if (least <= 0 || least == most || most / least >= kMostUneven) return picture;
+  const PictureSize size = size_of(picture);
+  return scaled(picture, {size.width * most / across, size.height * most / down});
+}
+
+}  // namespace
 
 void PictureDeleter::operator()(Pix* picture) const { pixDestroy(&picture); }
 
@@ -43,13 +57,21 @@ std::optional<PictureSize> read_size(const std::filesystem::path& path) {
   return PictureSize{width, height};
 }
 
-Picture read_picture(const std::filesystem::path& path) {
+int count_pages(const std::filesystem::path& path) {
+  const std::unique_ptr<FILE, decltype(&std::fclose)> file(std::fopen(path.c_str(), "rb"),
+                                                           std::fclose);
+  int count = 0;
+  if (file && fileFormatIsTiff(file.get())) tiffGetCount(file.get(), &count);
+  return std::max(count, 1);
+}
+
+Picture read_picture(const std::filesystem::path& path, int page) {
   setMsgSeverity(L_SEVERITY_NONE);
-  const Picture decoded(pixRead(path.c_str()));
+  const Picture decoded(page == 0 ? pixRead(path.c_str()) : pixReadTiff(path.c_str(), page));
   if (!decoded) return read_exr(path);
   // What is transparent is meant to be seen on white.
   const Picture opaque(pixRemoveAlpha(decoded.get()));
-  return Picture(pixConvertTo8(opaque.get(), false));
+  return with_square_pixels(Picture(pixConvertTo8(opaque.get(), false)));
 }
 
 Picture make_picture(PictureSize size, const std::uint8_t* pixels) {

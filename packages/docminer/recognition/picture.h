@@ -39,8 +39,10 @@ std::optional<PictureSize> scaled_down(PictureSize size, std::int64_t most);
 
 /// From the file's first bytes, where its format allows.
 std::optional<PictureSize> read_size(const std::filesystem::path& path);
-/// Nothing where the file can't be decoded.
-Picture read_picture(const std::filesystem::path& path);
+/// Only TIFF files have several.
+int count_pages(const std::filesystem::path& path);
+/// Nothing where the page can't be decoded.
+Picture read_picture(const std::filesystem::path& path, int page = 0);
 
 /// One byte for each pixel, row by row.
 Picture make_picture(PictureSize size, const std::uint8_t* pixels);

@@ -63,5 +63,16 @@ TEST(Picture, MayHoldMoreLightThanAScreen) {
   }
 }
 
+TEST(Picture, FaxesAreAsHighAsOnPaper) {
+  const test::Machine machine;
+  const std::filesystem::path path = machine.folder() / "fax.tif";
+  const Picture fax(pixCreate(100, 50, 1));
+  for (const auto& [rows, height] : {std::pair(98, 104), {204, 50}, {1, 50}}) {
+    pixSetResolution(fax.get(), 204, rows);
+    pixWriteTiff(path.c_str(), fax.get(), IFF_TIFF_G4, "w");
+    EXPECT_EQ(size_of(read_picture(path)), (PictureSize{100, height}));
+  }
+}
+
 }  // namespace
 }  // namespace docminer

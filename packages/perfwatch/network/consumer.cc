@@ -4,12 +4,19 @@
 
 #include "log/event.h"
 #include "perfwatch/network/events.h"
+#include "platform/thread.h"
 #include "platform/trace_session.h"
 
 namespace perfwatch {
 
-Consumer::Consumer(platform::TraceReader trace, std::uint32_t session)
-    : trace_(std::move(trace)), traffic_(session), thread_([this] { consume(); }) {}
+platform::Result<std::unique_ptr<Consumer>> Consumer::start(platform::TraceReader trace,
+                                                            std::uint32_t session) try {
+  std::unique_ptr<Consumer> consumer(new Consumer(std::move(trace), session));
+  consumer->thread_ = TRY(platform::start_thread([it = consumer.get()] { it->consume(); }));
+  return consumer;
+} catch (const std::system_error& error) {  // no more descriptors
+  return platform::Failure(platform::error_from(error.code().value()));
+}
 
 Consumer::~Consumer() { stop_.set(); }
 

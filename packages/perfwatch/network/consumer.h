@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <thread>
 
 #include "perfwatch/network/traffic.h"
@@ -14,13 +15,16 @@ namespace perfwatch {
 class Consumer {
  public:
   /// The processes of this session count.
-  Consumer(platform::TraceReader trace, std::uint32_t session);
+  static platform::Result<std::unique_ptr<Consumer>> start(platform::TraceReader trace,
+                                                           std::uint32_t session);
   ~Consumer();
 
   bool is_running() const { return !ended_.is_set(); }
   Traffic& traffic() { return traffic_; }
 
  private:
+  Consumer(platform::TraceReader trace, std::uint32_t session)
+      : trace_(std::move(trace)), traffic_(session) {}
   void consume();
 
   platform::TraceReader trace_;

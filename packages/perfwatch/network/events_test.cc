@@ -78,6 +78,19 @@ TEST(Events, CountTheLaunchersSessionAndTheMachines) {
   EXPECT_TRUE(counting.usages.empty());
 }
 
+TEST(Events, KnowBetterThanALookUp) {
+  Counting counting;
+  counting.add(traffic(30, Direction::Sent, 7));
+  ASSERT_TRUE(counting.traffic.take_unknown().contains(30));
+  // Another process gets the id while the first is looked up.
+  counting.add(process_start(30, u"C:\\new.exe", 2));
+  counting.traffic.take({{30, {"C:\\old.exe", 3}}});
+  counting.add(traffic(30, Direction::Sent, 5));
+  counting.take();
+  EXPECT_EQ(counting.usages, (std::vector<Usage>{{30, 0, 5}}));
+  EXPECT_EQ(counting.images, (std::vector<Image>{{30, "C:\\new.exe"}}));
+}
+
 TEST(Events, AreIgnoredWhenTheyAreTooShort) {
   Counting counting;
   platform::TraceEvent event = traffic(1, Direction::Sent, 100);

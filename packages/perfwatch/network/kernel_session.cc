@@ -4,7 +4,6 @@
 
 #include <fmt/format.h>
 
-#include "base/parse_unsigned.h"
 #include "log/event.h"
 #include "perfwatch/network/events.h"
 #include "platform/process.h"
@@ -38,17 +37,10 @@ constexpr Wanted kWanted[] = {
      "enable Kernel-Network events"},
 };
 
-bool is_stale(std::string_view name, pid_t our_host) {
-  if (!name.starts_with(kPrefix)) return false;
-  const std::string_view ids = name.substr(kPrefix.size());
-  const std::size_t dash = std::min(ids.find('-'), ids.size());
-  const auto host = parse_unsigned<std::uint32_t>(ids.substr(0, dash));
-  if (!host) return false;
-  if (*host == static_cast<std::uint32_t>(our_host) || !platform::is_running(*host)) return true;
-  if (dash == ids.size()) return false;
-  const std::string_view rest = ids.substr(dash + 1);
-  const auto helper = parse_unsigned<std::uint32_t>(rest.substr(0, rest.find('-')));
-  return helper && !platform::is_running(*helper);
+bool is_stale(std::string_view name, std::uint32_t our_host) {
+  const auto owners = helper::owners_of(name, kPrefix);
+  if (owners.empty()) return false;
+  return owners.front() == our_host || !std::ranges::all_of(owners, platform::is_running);
 }
 
 Result<void> stop_stale_sessions(pid_t host) {

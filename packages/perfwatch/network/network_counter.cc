@@ -1,7 +1,5 @@
 #include "perfwatch/network/network_counter.h"
 
-#include <system_error>
-
 #include "base/utf8.h"
 #include "perfwatch/figures.h"
 #include "perfwatch/network/kernel_session.h"
@@ -28,13 +26,10 @@ ProcessInfo look_up(ProcessId id) {
 
 helper::Result<NetworkCounter> NetworkCounter::start(pid_t host, std::uint32_t session) {
   helper::TraceSession trace = TRY(start_kernel_session(host));
-  const std::string deed = "open the session for consuming";
-  auto events = TRY(helper::attempt(platform::open_trace_session(trace.name()), deed));
-  try {
-    return NetworkCounter(std::make_unique<Consumer>(std::move(events), session), std::move(trace));
-  } catch (const std::system_error& error) {  // there are no more threads
-    return helper::Failure(helper::because(platform::error_from(error.code().value()), deed));
-  }
+  auto events = TRY(helper::attempt(platform::open_trace_session(trace.name()),
+                                    "open the session for consuming"));
+  auto consumer = TRY(helper::attempt(Consumer::start(std::move(events), session)));
+  return NetworkCounter(std::move(consumer), std::move(trace));
 }
 
 helper::Result<NetworkCounts> NetworkCounter::take() {

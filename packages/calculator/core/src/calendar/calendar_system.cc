@@ -296,10 +296,25 @@ std::int64_t calendar_years_between(CivilDate from, CivilDate to, CalendarId cal
   return years;
 }
 
+CalendarId calendar_of_year(CalendarId calendar, int year, const Clock& clock) {
+  constexpr int kNear = 50;  // Ethiopian years are near in both calendars
+  if (calendar == CalendarId::Gregorian) return calendar;
+  const int distance = std::abs(year - current_calendar_year(calendar, clock));
+  const bool gregorian = distance > kNear && std::abs(year - clock.current_year()) < distance;
+  return gregorian ? CalendarId::Gregorian : calendar;
+}
+
 int resolve_calendar_year(CalendarId calendar, int year, const Clock& clock) {
-  if (calendar != CalendarId::Japanese || year >= 1000) return year;
-  const CalendarDate today = to_calendar_date(clock.today(), calendar);
-  return year + today.year - today.year_of_era;
+  if (calendar == CalendarId::Japanese && year < 1000) {
+    const CalendarDate today = to_calendar_date(clock.today(), calendar);
+    return year + today.year - today.year_of_era;
+  }
+  // These have the months of the Gregorian calendar and other years.
+  if ((calendar == CalendarId::Buddhist || calendar == CalendarId::Roc) &&
+      calendar_of_year(calendar, year, clock) == CalendarId::Gregorian) {
+    return year + current_calendar_year(calendar, clock) - clock.current_year();
+  }
+  return year;
 }
 
 int current_calendar_year(CalendarId calendar, const Clock& clock) {

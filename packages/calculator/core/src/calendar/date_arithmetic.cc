@@ -93,6 +93,7 @@ enum class TodayMark : std::uint8_t {
 /// A value that stood for an exact instant does so again.
 Result<DateValue> finish_move(const DateValue& start, DateValue moved, TodayMark mark,
                               const Clock& clock) {
+  moved.ends_period = false;
   if (start.instant_ms && start.civil_override == CivilOverride::AsWritten) {
     moved.instant_ms = TRY(date_value_in_system_zone(moved, clock));
     moved.civil_override = CivilOverride::AsWritten;

@@ -76,22 +76,33 @@ Result<Quantity> calendar_duration_between(CivilDate start, CivilDate end, UnitR
   return count_of(TRY(checked_divide(months, 12)), unit);
 }
 
-Result<Quantity> remaining_in_today(UnitRow unit, const Clock& clock) {
+Result<Quantity> remaining_until_end_of(CivilDate day, UnitRow unit, const Clock& clock) {
   const ZonedTime now = clock.now_in_system_zone();
-  const CivilDate tomorrow = TRY(civil_date_add_days(now.date(), 1));
+  const CivilDate next = TRY(civil_date_add_days(day, 1));
   const std::int64_t midnight =
-      TRY(date_value_to_unix_millis(DateValue{.date = tomorrow}, now.zone, clock));
+      TRY(date_value_to_unix_millis(DateValue{.date = next}, now.zone, clock));
   const Decimal seconds = seconds_from_millis(midnight - now.unix_millis());
   return count_of(TRY(checked_divide(seconds, unit_at(unit).base_value)), unit);
+}
+
+Result<IntervalEnds> interval_ends(const DateValue& first, const DateValue& second,
+                                   const Clock& clock) {
+  const auto is_moment = [](const DateValue& date) {
+    return date.has_time() || date.time_if_today;
+  };
+  const bool exact = is_moment(first) || is_moment(second);
+  const auto instant = [&](const DateValue& date) -> Result<std::int64_t> {
+    return date_value_in_system_zone(exact ? TRY(with_whole_last_day(date)) : date, clock);
+  };
+  return IntervalEnds{TRY(instant(first)), TRY(instant(second))};
 }
 
 std::optional<CalendarSpan> calendar_difference(const DateValue& first, const DateValue& second,
                                                 CalendarId default_calendar, const Clock& clock) {
   if (first.time_if_today || second.time_if_today) return std::nullopt;
-  const auto first_millis = date_value_in_system_zone(first, clock);
-  const auto second_millis = date_value_in_system_zone(second, clock);
-  if (!first_millis || !second_millis) return std::nullopt;
-  const auto [from, to] = std::minmax(*first_millis, *second_millis);
+  const auto ends = interval_ends(first, second, clock);
+  if (!ends) return std::nullopt;
+  const auto [from, to] = std::minmax(ends->first, ends->second);
   const auto start = zoned_time_from_unix_millis(from, clock.system_zone());
   const auto end = zoned_time_from_unix_millis(to, clock.system_zone());
   if (!start || !end) return std::nullopt;

@@ -29,8 +29,17 @@ Result<Quantity> duration_in_calendar_units(CivilDate start, CivilDate end, Unit
 /// Both ends count: three days from 1 to 3 May. Months and years are whole months.
 Result<Quantity> calendar_duration_between(CivilDate start, CivilDate end, UnitRow unit,
                                            CalendarId calendar);
-/// From now to the next midnight of the system's zone.
-Result<Quantity> remaining_in_today(UnitRow unit, const Clock& clock);
+/// From now to the midnight that ends a day in the system's zone.
+Result<Quantity> remaining_until_end_of(CivilDate day, UnitRow unit, const Clock& clock);
+
+/// Unix milliseconds of two dates. Beside a moment the last day of a period counts whole: "now to
+/// end of month".
+struct IntervalEnds {
+  std::int64_t first = 0;
+  std::int64_t second = 0;
+};
+Result<IntervalEnds> interval_ends(const DateValue& first, const DateValue& second,
+                                   const Clock& clock);
 
 /// Whole months, and the days that remain after them.
 struct MonthsAndDays {

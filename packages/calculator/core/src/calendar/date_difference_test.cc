@@ -50,12 +50,15 @@ TEST(DateDifference, WithAndWithoutTheLastDay) {
 }
 
 TEST(DateDifference, RestOfToday) {
-  EXPECT_EQ(remaining_in_today("hours"_unit, kClock), quantity("12", "hours"_unit));
-  EXPECT_EQ(remaining_in_today("days"_unit, kClock), quantity("0.5", "days"_unit));
+  EXPECT_EQ(remaining_until_end_of(kClock.today(), "hours"_unit, kClock),
+            quantity("12", "hours"_unit));
+  EXPECT_EQ(remaining_until_end_of(kClock.today(), "days"_unit, kClock),
+            quantity("0.5", "days"_unit));
   // Clocks go forward at two.
   const TimeZone new_york = *TimeZone::named("America/New_York");
   const FixedClock short_day(absl::FromUnixSeconds(1772946000), new_york);
-  EXPECT_EQ(remaining_in_today("hours"_unit, short_day), quantity("23", "hours"_unit));
+  EXPECT_EQ(remaining_until_end_of(short_day.today(), "hours"_unit, short_day),
+            quantity("23", "hours"_unit));
 }
 
 TEST(DateDifference, MonthsDaysAndSeconds) {

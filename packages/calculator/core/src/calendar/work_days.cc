@@ -8,9 +8,9 @@ namespace {
 
 constexpr Weekday kFriday = 5;
 
-bool is_work_day(CivilDate date) { return weekday_of(date) <= kFriday; }
-
 }  // namespace
+
+bool is_work_day(CivilDate date) { return weekday_of(date) <= kFriday; }
 
 Result<CivilDate> add_weekdays(CivilDate date, std::int64_t count) {
   constexpr std::int64_t kMost = 7304484;

@@ -8,6 +8,8 @@
 
 namespace calculator {
 
+bool is_work_day(CivilDate date);
+
 /// The date that many work days on, or back when negative. 0 gives the date itself, also on a
 /// weekend.
 Result<CivilDate> add_weekdays(CivilDate date, std::int64_t count);

@@ -5,10 +5,9 @@
 namespace calculator {
 namespace {
 
-Decimal seconds_between(const ZonedTime& from, std::int64_t to_millis) {
-  const std::int64_t millis = to_millis - from.unix_millis();
-  return Decimal::from_parts(static_cast<uint128>(millis < 0 ? -int128{millis} : int128{millis}), 3,
-                             millis < 0);
+/// From the present second on.
+Decimal seconds_until(std::int64_t millis, const Clock& clock) {
+  return (millis - absl::ToUnixSeconds(clock.now()) * 1000) / 1000;
 }
 
 /// "until 17:30": the line must be that time and nothing else.
@@ -20,15 +19,16 @@ Result<Decimal> seconds_until_time_of_day(const ParserContext& parsed) {
   if (!seconds) return error_no_value();
   const ZonedTime now = parsed.clock().now_in_system_zone();
   const ZonedTime next = TRY(next_time_of_day(*seconds, now, TimeDirection::Forward));
-  return seconds_between(now, next.unix_millis());
+  return seconds_until(next.unix_millis(), parsed.clock());
 }
 
 Result<Decimal> picked_seconds(const CalcValue& value, const ParserContext& parsed,
                                bool leading_word_stripped) {
   if (const auto* date = std::get_if<Date>(&value)) {
-    const ZonedTime now = parsed.clock().now_in_system_zone();
-    return seconds_between(
-        now, TRY(date_value_to_unix_millis_near(date->date, now, true, parsed.clock())));
+    const Clock& clock = parsed.clock();
+    const DateValue end = TRY(with_whole_last_day(date->date));
+    return seconds_until(
+        TRY(date_value_to_unix_millis_near(end, clock.now_in_system_zone(), true, clock)), clock);
   }
   const auto* span = std::get_if<Timespan>(&value);
   const auto* lap = std::get_if<Laptime>(&value);

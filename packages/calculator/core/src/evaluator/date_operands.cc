@@ -25,8 +25,7 @@ CalcResult difference(const DateValue& a, const DateValue& b, const Clock& clock
   if (!timed(a) && !timed(b)) {
     return timespan_of(Decimal(std::abs(days_between(a.date, b.date)) * kSecondsPerDay));
   }
-  const std::int64_t from = TRY(date_value_in_system_zone(a, clock));
-  const std::int64_t to = TRY(date_value_in_system_zone(b, clock));
+  const auto [from, to] = TRY(interval_ends(a, b, clock));
   return timespan_of(checked_divide(std::abs(to - from), 1000));
 }
 

@@ -186,7 +186,7 @@ bool read_numeric_date(LineScan& scan) {
                                static_cast<char>(separator),
                                *two_digit_year,
                                two_digits_each};
-  const std::optional<CivilDate> date =
+  const auto date =
       date_from_numeric_parts(locale.date_style, locale.calendar, parts, *scan.config.clock);
   if (!date) return false;
   scan.emit(token::NumericDate{parts}, end);

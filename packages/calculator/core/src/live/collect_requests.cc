@@ -52,7 +52,7 @@ std::optional<CivilDate> read_flight_date(std::string_view text, const Calculato
 std::optional<Question> read_flight_question(std::string_view line,
                                              const EvaluationContext& context) {
   line = trim_question(line);
-  if (auto designator = parse_flight_designator(line, true)) {
+  if (auto designator = parse_flight_designator(line, FlightText::OneWord)) {
     return Question{FlightRequest{*std::move(designator)}, {}};
   }
   constexpr int kMostWords = 4;  // "flight ba 117 a"
@@ -60,7 +60,8 @@ std::optional<Question> read_flight_question(std::string_view line,
   for (int words = 1; words <= kMostWords; ++words) {
     rest = split_first_word(rest).rest;
     if (rest.empty()) break;
-    auto designator = parse_flight_designator(line.substr(0, line.size() - rest.size()), true);
+    auto designator =
+        parse_flight_designator(line.substr(0, line.size() - rest.size()), FlightText::OneWord);
     if (!designator) continue;
     if (const auto date = read_flight_date(rest, context.config())) {
       return Question{FlightRequest{*std::move(designator), request_date(*date)}, {}};

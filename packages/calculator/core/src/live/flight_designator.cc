@@ -46,18 +46,22 @@ bool is_unit(std::string_view text) {
          find_unit(text, MeasurementSystem::Metric);
 }
 
-/// Whether the text rather is a value, a word or a thing: "AM12", "SIN30", "A320".
-bool has_other_meaning(std::string_view code, std::string_view number) {
+/// Whether the text rather is a thing: "A320".
+bool is_product(std::string_view code, std::string_view number) {
+  return std::ranges::any_of(kProducts, [&](const Product& product) {
+    return product.code == code && product.number == number;
+  });
+}
+
+/// Whether the code can be a unit or a word: "AM12", "SIN30".
+bool has_other_meaning(std::string_view code) {
   std::string_view letters = code;
   if (is_ascii_digit(letters.front())) letters.remove_prefix(1);
   if (is_ascii_digit(letters.back())) letters.remove_suffix(1);
   const std::string lower = to_ascii_lower(letters);
   return std::ranges::find(kCalculatorWords, letters) != std::end(kCalculatorWords) ||
          is_unit(letters) || is_unit(lower) || currency_alias_lookup(letters) ||
-         month_from_english_name(lower) || lookup_zone_abbreviation(letters) ||
-         std::ranges::any_of(kProducts, [&](const Product& product) {
-           return product.code == code && product.number == number;
-         });
+         month_from_english_name(lower) || lookup_zone_abbreviation(letters);
 }
 
 /// Bytes of the airline's code that the text begins with: 2, 3, or 0 without one.
@@ -72,7 +76,7 @@ std::size_t airline_code_size(std::string_view text) {
 
 }  // namespace
 
-std::optional<std::string> parse_flight_designator(std::string_view text, bool strict) {
+std::optional<std::string> parse_flight_designator(std::string_view text, FlightText accepted) {
   constexpr std::string_view kPrefix = "FLIGHT";
   constexpr std::size_t kFewestBytes = 3;
   constexpr std::size_t kMostDigits = 4;
@@ -84,7 +88,7 @@ std::optional<std::string> parse_flight_designator(std::string_view text, bool s
   if (has_prefix) rest = trim_leading_white_space(rest.substr(kPrefix.size()));
   if (rest.size() < kFewestBytes) return std::nullopt;
   if (!has_prefix) {
-    if (strict && find_white_space(rest) != rest.npos) return std::nullopt;
+    if (accepted != FlightText::Any && find_white_space(rest) != rest.npos) return std::nullopt;
     const bool is_grid_cell = rest.size() == kFewestBytes && is_ascii_letter(rest[0]) &&
                               is_ascii_digit(rest[1]) && is_ascii_digit(rest[2]);
     if (is_grid_cell || std::ranges::any_of(kOtherBeginnings, [&](std::string_view beginning) {
@@ -107,7 +111,10 @@ std::optional<std::string> parse_flight_designator(std::string_view text, bool s
 
   const std::string_view suffix = trim_leading_white_space(rest.substr(number.size()));
   if (suffix.size() > 1 || (suffix.size() == 1 && !is_ascii_letter(suffix[0]))) return std::nullopt;
-  if (strict && !has_prefix && has_other_meaning(code, number)) return std::nullopt;
+  if (!has_prefix) {
+    if (accepted != FlightText::Any && is_product(code, number)) return std::nullopt;
+    if (accepted == FlightText::Certain && has_other_meaning(code)) return std::nullopt;
+  }
   return std::string(code).append(number).append(suffix);
 }
 

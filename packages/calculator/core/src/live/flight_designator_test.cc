@@ -5,8 +5,8 @@
 namespace calculator {
 namespace {
 
-std::string read(std::string_view text, bool strict) {
-  return parse_flight_designator(text, strict).value_or("nothing");
+std::string read(std::string_view text, FlightText accepted) {
+  return parse_flight_designator(text, accepted).value_or("nothing");
 }
 
 TEST(FlightDesignator, IsAnAirlineWithANumber) {
@@ -35,17 +35,17 @@ TEST(FlightDesignator, IsAnAirlineWithANumber) {
            Row{"flight", "nothing"},
            Row{"", "nothing"},
        }) {
-    EXPECT_EQ(read(text, false), designator) << text;
+    EXPECT_EQ(read(text, FlightText::Any), designator) << text;
   }
 }
 
-TEST(FlightDesignator, OfALineMustNotHaveAnotherMeaning) {
-  EXPECT_EQ(read(" BA117 ", true), "BA117");
-  EXPECT_EQ(read("LH400", true), "LH400");
-  EXPECT_EQ(read("flight 9w\t123", true), "9W123");
+TEST(FlightDesignator, CanBeRefusedForAnotherMeaning) {
+  EXPECT_EQ(read(" BA117 ", FlightText::Certain), "BA117");
+  EXPECT_EQ(read("LH400", FlightText::Certain), "LH400");
+  EXPECT_EQ(read("flight 9w\t123", FlightText::Certain), "9W123");
   for (const std::string_view text :
        {"ba 117", "A320", "A319", "MP3", "PS5", "AM12", "TO1", "SIN30", "MAX2", "KM5", "EST5"}) {
-    EXPECT_EQ(read(text, true), "nothing") << text;
+    EXPECT_EQ(read(text, FlightText::Certain), "nothing") << text;
   }
 }
 

@@ -29,7 +29,13 @@ Result<EvaluationOutcome> evaluate_with_provider_data(const EvaluationContext& c
 Json stock_change_direction(const Decimal& current, const Decimal& previous,
                             std::string_view currency, const CalculatorConfig& config);
 
-/// "ba 117" as "BA117"; `strict` refuses what rather is a word, a unit or a product.
-std::optional<std::string> parse_flight_designator(std::string_view text, bool strict);
+/// What a text may be to be read as a flight.
+enum class FlightText : std::uint8_t {
+  Any,      // "ba 117"
+  OneWord,  // and no product, such as "A320"
+  Certain,  // nor what can be a unit or another word: "AM12"
+};
+/// "ba 117" as "BA117". After the word "flight" any text will do.
+std::optional<std::string> parse_flight_designator(std::string_view text, FlightText accepted);
 
 }  // namespace calculator

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "calendar/calendar_system.h"
 #include "engine/engine.h"
 #include "lexer/tokenizer.h"
 #include "parser/parser.h"
@@ -60,12 +61,15 @@ std::optional<CurrencyConversion> read_conversion(const Tokens& tokens,
   return conversion;
 }
 
-std::optional<CivilDate> read_date(const Tokens& tokens, const CalculatorConfig& config) {
+/// Only past days have a rate: "monday" is the last one.
+std::optional<CivilDate> read_past_date(const Tokens& tokens, const CalculatorConfig& config) {
   ParserContext context(tokens, config);
+  context.prefer_past = true;
   const CalcResult value = parse_expression(context);
   const auto* date = value ? std::get_if<Date>(&*value) : nullptr;
   if (date == nullptr) return std::nullopt;
-  return date->date.date;
+  const auto past = roll_inferred_year_back(date->date, context.clock().today());
+  return past ? std::optional(past->date) : std::nullopt;
 }
 
 }  // namespace
@@ -94,7 +98,7 @@ std::optional<RatePhrase> read_rate_phrase(std::string_view line,
     const Tokens conversion_part(tokens->begin(), has_on ? date_start - 1 : date_start);
     const auto conversion = read_conversion(conversion_part, config);
     if (!conversion) continue;
-    const auto date = read_date({date_start, tokens->end()}, config);
+    const auto date = read_past_date({date_start, tokens->end()}, config);
     if (!date) continue;
     return RatePhrase{
         .request = {conversion->from, conversion->to, request_date(*date)},

@@ -20,6 +20,7 @@ constexpr std::size_t kMostTokens = 128;
 constexpr int kMostPlaces = 8;
 constexpr std::size_t kMostTokensInName = 16;
 constexpr int kFewestLettersInName = 3;
+constexpr int kFewestCjkLettersInName = 2;
 constexpr int kMostParses = 64;  // for one line and one way to read "and"
 
 constexpr std::string_view kWordsBesideNames[] = {
@@ -103,7 +104,9 @@ class PlaceSearch {
   /// A place of that name somewhere, unless the gazetteer knows where it lies.
   std::optional<token::ProviderRecord> unknown_place(std::size_t start, std::size_t end) const {
     const std::u32string_view characters = line_.substr(start, end - start);
-    if (std::ranges::count_if(characters, is_letter) < kFewestLettersInName) return std::nullopt;
+    const bool cjk = std::ranges::all_of(characters, is_cjk_letter);
+    const int fewest_letters = cjk ? kFewestCjkLettersInName : kFewestLettersInName;
+    if (std::ranges::count_if(characters, is_letter) < fewest_letters) return std::nullopt;
     std::string name = characters_to_utf8(characters);
     const Place* known = find_place(name);
     if (known != nullptr && known->latitude && known->longitude) return std::nullopt;

@@ -7,6 +7,7 @@
 
 #include <fmt/format.h>
 
+#include "locale/locale_profile.h"
 #include "places/place.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -57,6 +58,7 @@ constexpr auto kAttributes = std::to_array<WeatherAttribute>({
 
 /// The time that a question asks for: now, when neither is set.
 struct WeatherTime {
+  bool another_day = false;  // which the days of the answer show
   std::optional<ForecastPeriod> period = {};
   std::optional<std::uint32_t> hours_ahead = {};
 };
@@ -81,6 +83,22 @@ std::optional<WeatherTime> hours_ahead(std::string_view count, std::string_view 
   return WeatherTime{.hours_ahead = hours};
 }
 
+/// "friday", "12 june", "2026-06-12".
+bool names_day(std::span<const std::string_view> words) {
+  static const LocaleProfile kEnglish;  // like all words of these questions
+  const auto is_number = [words](std::size_t index) {
+    return is_ascii_digit(words[index].front());
+  };
+  const auto is_month = [words](std::size_t index) {
+    return month_from_english_name(to_ascii_lower(words[index])).has_value();
+  };
+  if (words.size() == 1) {
+    return is_number(0) ? words[0].find_first_of("-/.") != words[0].npos
+                        : parse_weekday_name(kEnglish, words[0]).has_value();
+  }
+  return words.size() == 2 && ((is_number(0) && is_month(1)) || (is_month(0) && is_number(1)));
+}
+
 std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> words) {
   const auto is = [words](std::size_t index, std::string_view text) {
     return equal_ignoring_case(words[index], text);
@@ -92,6 +110,9 @@ std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> 
   }
   if (words.size() == 2 && is(0, "this") && is(1, "weekend")) {
     return WeatherTime{.period = ForecastPeriod::ThisWeekend};
+  }
+  if (is_one_of(words[0], {"on", "this", "next"}) && names_day(words.subspan(1))) {
+    return WeatherTime{.another_day = true};
   }
   if (!is(0, "in")) return std::nullopt;
   if (words.size() == 2) {
@@ -135,7 +156,7 @@ std::optional<TimedText> split_leading_time(std::string_view text) {
 
 /// Forecasts tell only some things, and reach twelve hours ahead.
 bool is_forecast(WeatherFunction function, const WeatherTime& time) {
-  if (time.period) return function == WeatherFunction::Conditions;
+  if (time.period || time.another_day) return function == WeatherFunction::Conditions;
   if (!time.hours_ahead) return true;
   const bool hourly =
       function == WeatherFunction::Conditions || function == WeatherFunction::CurrentTemperature ||

@@ -42,11 +42,14 @@ CalcResult measure(std::optional<double> value, UnitRow unit) {
 
 CalcResult percentage(std::optional<double> fraction) { return Percentage{TRY(number(fraction))}; }
 
-CalcResult time(const std::optional<std::string>& text, const Clock& clock) {
+/// On the clocks of the place, or on the system's where its zone isn't known.
+CalcResult time(const std::optional<std::string>& text, const WeatherData& weather,
+                const Clock& clock) {
   const std::optional<absl::Time> instant = parse_timestamp(text.value_or(""));
   if (!instant) return error_no_value();
-  return Date{
-      TRY(date_value_from_millis_in_zone(absl::ToUnixMillis(*instant), ZoneSpec::system(), clock))};
+  const auto zone = find_zone_name(weather.time_zone.value_or(""));
+  return Date{TRY(date_value_from_millis_in_zone(
+      absl::ToUnixMillis(*instant), zone ? ZoneSpec::named(*zone) : ZoneSpec::system(), clock))};
 }
 
 }  // namespace
@@ -71,17 +74,17 @@ CalcResult weather_value(WeatherFunction function, const WeatherData& weather,
     case WeatherFunction::WindSpeed:
       return measure(round_to_tenth(weather.wind_speed), "metersPerSecond"_unit);
     case WeatherFunction::Sunrise:
-      return time(weather.sunrise, clock);
+      return time(weather.sunrise, weather, clock);
     case WeatherFunction::Sunset:
-      return time(weather.sunset, clock);
+      return time(weather.sunset, weather, clock);
     case WeatherFunction::RainfallAmount:
       return measure(weather.rainfall_amount, "millimeters"_unit);
     case WeatherFunction::SnowfallAmount:
       return measure(weather.snowfall_amount, "millimeters"_unit);
     case WeatherFunction::Moonrise:
-      return time(weather.moonrise, clock);
+      return time(weather.moonrise, weather, clock);
     case WeatherFunction::Moonset:
-      return time(weather.moonset, clock);
+      return time(weather.moonset, weather, clock);
     case WeatherFunction::PrecipitationChance:
       return percentage(weather.precipitation_chance);
     case WeatherFunction::Precipitation:

@@ -7,6 +7,7 @@
 
 #include "calendar/calendar_system.h"
 #include "locale/locale_profile.h"
+#include "text/ascii.h"
 
 namespace calculator {
 namespace {
@@ -177,10 +178,15 @@ std::string format_presentation_pattern(const DateValue& date, std::string_view 
 std::string format_date_pattern(const DateValue& date, std::string_view pattern,
                                 const LocaleProfile& locale) {
   const PatternDate parts(date, pattern, locale);
+  // People write "mm/dd/yyyy" too. Minutes are those of a time, or follow the hours.
+  const bool has_minutes = date.has_time() && pattern.find_first_of("dy") == pattern.npos;
+  bool after_hours = false;
   std::string text;
   while (!pattern.empty()) {
-    const char letter = pattern.front();
+    char letter = pattern.front();
     const std::size_t count = std::min(pattern.find_first_not_of(letter), pattern.size());
+    if (letter == 'm' && !has_minutes && !after_hours) letter = 'M';
+    if (is_ascii_letter(letter)) after_hours = letter == 'h' || letter == 'H';
     const auto run = letters_text(parts, letter, static_cast<int>(count));
     text += run ? std::string_view(*run) : pattern.substr(0, count);
     pattern.remove_prefix(count);

@@ -153,7 +153,8 @@ struct NumericDateParts {
 };
 /// The year that two digits stand for.
 constexpr std::int64_t full_year(std::int64_t year) { return year + (year >= 50 ? 1900 : 2000); }
-std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
+/// The date of such numbers, if they are one.
+std::optional<DateValue> date_from_numeric_parts(DateStyle style, CalendarId calendar,
                                                  const NumericDateParts& parts, const Clock& clock);
 
 /// A date written with a presentation's pattern ("{month} {day}").

@@ -108,7 +108,8 @@ TEST(NumericDates, StyleAndCalendarOrderTheNumbers) {
       {YearMonthDay, CalendarId::Roc, {113, 5, 3, '/'}, CivilDate{2024, 5, 3}},
   };
   for (const Case& c : cases) {
-    EXPECT_EQ(date_from_numeric_parts(c.style, c.calendar, c.parts, kClock), c.date)
+    const auto read = date_from_numeric_parts(c.style, c.calendar, c.parts, kClock);
+    EXPECT_EQ(read ? std::optional(read->date) : std::nullopt, c.date)
         << c.parts.first << c.parts.separator << c.parts.second << c.parts.separator
         << c.parts.third;
   }

@@ -29,7 +29,7 @@ DateFields order_fields(DateStyle style, bool short_years, const NumericDatePart
 
 }  // namespace
 
-std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId calendar,
+std::optional<DateValue> date_from_numeric_parts(DateStyle style, CalendarId calendar,
                                                  const NumericDateParts& parts,
                                                  const Clock& clock) {
   if (parts.two_digits_each && style == DateStyle::YearMonthDay) {
@@ -48,11 +48,13 @@ std::optional<CivilDate> date_from_numeric_parts(DateStyle style, CalendarId cal
       year > std::numeric_limits<std::int16_t>::max()) {
     return std::nullopt;
   }
-  const auto date = calendar_date_from_fields(
-      calendar, resolve_calendar_year(calendar, static_cast<int>(year), clock),
-      static_cast<int>(month), static_cast<int>(day));
+  const int written_year = static_cast<int>(year);
+  const CalendarId meant = calendar_of_year(calendar, written_year, clock);
+  const auto date =
+      calendar_date_from_fields(meant, resolve_calendar_year(meant, written_year, clock),
+                                static_cast<int>(month), static_cast<int>(day));
   if (!date) return std::nullopt;
-  return *date;
+  return DateValue{.date = *date, .gregorian_input = meant == CalendarId::Gregorian};
 }
 
 }  // namespace calculator

@@ -64,14 +64,16 @@ WordOutcome place_in_utc_offset(ParserContext& context, const CalcValue& left, B
   const DateValue& date = std::get<Date>(left).date;
   if (!date.has_time() || date.time_if_today) return WordStep::Pass;
   const bool east = context.peek_is(Symbol::Plus);
-  const auto* time = context.peek_as<token::ClockTime>(1);
-  if ((!east && !context.peek_is(Symbol::Minus)) || time == nullptr || !context.peek(1)->glued ||
-      time->groups != 2 || time->has_fraction || time->seconds > kMaxOffset) {
+  if ((!east && !context.peek_is(Symbol::Minus)) || context.is_last() || !context.peek(1)->glued) {
     return WordStep::Pass;
   }
+  // "now +1000" adds to a moment, which has a zone already.
+  if (date.instant_ms && context.peek_as<token::Number>(1) != nullptr) return WordStep::Pass;
+  const std::optional<std::int64_t> offset = hours_and_minutes_at(context, 1);
+  if (!offset || *offset > kMaxOffset) return WordStep::Pass;
   context.position += 2;
   ++context.operation_count;
-  const auto seconds = static_cast<std::int32_t>(time->seconds.to_int128());
+  const auto seconds = static_cast<std::int32_t>(*offset);
   const ZoneSpec zone = ZoneSpec::fixed(east ? seconds : -seconds);
   return Date{TRY(rezone_date_value(date, zone, std::nullopt, context.clock()))};
 }

@@ -63,8 +63,13 @@ WordOutcome add_to_date(ParserContext& context, const WordOperand& operand) {
 /// "10 days before christmas".
 WordOutcome move_date(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  const DateValue date = TRY(expect_date(parse_date_word_operand(context), operand.word));
-  return offset_date(context, date, operand.left, operand.word == "before");
+  const bool before = operand.word == "before";
+  DateValue date = TRY(expect_date(parse_date_word_operand(context), operand.word));
+  // Today's midnight is over: "5 minutes before midnight" are those before the next.
+  if (before && date.time_if_today && !date.instant_ms && date.time_of_day == TimeOfDay{}) {
+    date.date = TRY(civil_date_add_days(date.date, 1));
+  }
+  return offset_date(context, date, operand.left, before);
 }
 
 /// "christmas after 10 days".
@@ -150,8 +155,9 @@ std::optional<ZoneSpec> parse_target_zone(ParserContext& context) {
   Attempt attempt(context);
   if (!context.eat_any_word({"in", "to"})) return std::nullopt;
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, true);
-  if (zone) attempt.keep();
-  return zone;
+  if (!zone) return std::nullopt;
+  context.eat_word("time");
+  return attempt.keep(zone);
 }
 
 }  // namespace

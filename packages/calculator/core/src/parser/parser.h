@@ -436,6 +436,8 @@ Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& numb
 Reading<CalcValue> parse_the_day_ordinal(ParserContext& context);
 Reading<CalcValue> parse_special_day(ParserContext& context);
 Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_view word);
+/// "12/25" as the whole line of a date picker, if that is a date in the order of the locale.
+std::optional<Date> parse_picked_month_day(ParserContext& context);
 Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context);
 
 // dates/relative_day.cc: "tomorrow", "next friday"
@@ -473,6 +475,8 @@ Result<DateValue> today_at_time_of_day(const ParserContext& context, std::int64_
 DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds, DateValue date);
 
 // dates/zones.cc
+/// The seconds of a time zone's offset, "05:30" or "0530". With a unit it is an amount.
+std::optional<std::int64_t> hours_and_minutes_at(const ParserContext& context, std::uint32_t token);
 /// `explicit_zone`: a word such as "in" came first, so that a zone must follow. Leaves the place in
 /// the notes.
 std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context, bool explicit_zone);

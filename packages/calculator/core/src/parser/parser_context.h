@@ -59,6 +59,15 @@ class WordRun {
   absl::InlinedVector<std::uint32_t, 8> ends_;
 };
 
+/// A bracket that can't be read. Several readings of a line may come to it, and each of them to the
+/// brackets inside, so that the next one is spared the way.
+struct UnreadableBracket {
+  std::uint32_t position = 0;  // behind the "("
+  std::uint32_t nesting_depth = 0;
+  bool retry_allowed = false;
+  CalcError error;
+};
+
 class ParserContext : public ParserState {
  public:
   /// Tokens and configuration must outlive the context.
@@ -167,6 +176,7 @@ class ParserContext : public ParserState {
   bool prefer_past = false;
   bool allows_short_dates = false;  // "12/25" is a date
   bool fallback_mode = false;       // the second attempt of parse_expression
+  std::vector<UnreadableBracket> unreadable_brackets;
 
   /// Whether two words stand next to each other anywhere from the position on; remembers answers.
   bool word_pair_ahead(std::string_view first, std::string_view second) const;

@@ -113,20 +113,25 @@ CalcResult parse_currency(ParserContext& context, const std::string& code) {
   return negative ? negate(*amount) : *std::move(amount);
 }
 
-/// "01:02:03:04 @ 25 fps".
+/// "01:02:03:04 @ 25 fps". Behind the last of several timecodes the rate is for all of them:
+/// "01:00:00:00 to 01:00:01:00 at 25 fps".
 CalcResult parse_timecode(ParserContext& context, const token::Timecode& code) {
   Decimal rate = 24;
   ++context.position;
-  if (context.peek_at_sign()) {
-    const auto* number = context.peek_as<token::Number>(1);
-    if (number == nullptr || !context.peek_word_is(2, "fps")) return error_unrecognized("fps");
+  std::uint32_t at = 0;
+  while (context.peek_as<token::Timecode>(at + 1) != nullptr) at += 2;
+  if (context.peek_is(Symbol::At, at) || context.peek_word_is(at, "at")) {
+    const auto* number = context.peek_as<token::Number>(at + 1);
+    if (number == nullptr || !context.peek_word_is(at + 2, "fps")) return error_unrecognized("fps");
     if (!number->value.is_positive()) return error_no_value();
     rate = number->value;
-    if (context.peek_is(Symbol::At)) {
-      context.annotate_token(context.position, "operator", "multiplicationOperator");
+    if (at == 0) {
+      if (context.peek_is(Symbol::At)) {
+        context.annotate_token(context.position, "operator", "multiplicationOperator");
+      }
+      context.position += 3;
+      ++context.operation_count;
     }
-    context.position += 3;
-    ++context.operation_count;
   }
   const Decimal frames_a_second = std::max(Decimal(1), rate.round(0));
   return Frametime{TRY(add_scaled(code.frames, frames_a_second, code.seconds)), rate};
@@ -195,8 +200,21 @@ CalcResult parse_token(ParserContext& context) {
 }  // namespace
 
 CalcResult parse_rest_of_bracket(ParserContext& context) {
+  const std::uint32_t start = context.position;
+  const auto is_this = [&](const UnreadableBracket& bracket) {
+    return bracket.position == start && bracket.nesting_depth <= context.nesting_depth;
+  };
+  const auto known = std::ranges::find_if(context.unreadable_brackets, is_this);
+  if (known != context.unreadable_brackets.end()) {
+    context.retry_allowed |= known->retry_allowed;
+    return std::unexpected(known->error);
+  }
   CalcResult value = parse_in_bracket(context);
-  if (value) TRY(expect_close_bracket(context));
+  if (value && !context.eat(Symbol::CloseParen)) value = error_unrecognized("expected token");
+  if (!value) {
+    context.unreadable_brackets.push_back(
+        {start, context.nesting_depth, context.retry_allowed, value.error()});
+  }
   return value;
 }
 

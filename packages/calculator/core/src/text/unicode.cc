@@ -5,6 +5,7 @@
 #include <unicode/bytestream.h>
 #include <unicode/casemap.h>
 #include <unicode/uchar.h>
+#include <unicode/uscript.h>
 #include <unicode/utf8.h>
 
 #include "text/ascii.h"
@@ -58,6 +59,19 @@ char32_t next_character(std::string_view text, std::size_t& index) {
 bool is_white_space(char32_t character) { return u_isUWhiteSpace(static_cast<UChar32>(character)); }
 
 bool is_letter(char32_t character) { return u_isUAlphabetic(static_cast<UChar32>(character)); }
+
+bool is_cjk_letter(char32_t character) {
+  UErrorCode status = U_ZERO_ERROR;
+  switch (uscript_getScript(static_cast<UChar32>(character), &status)) {
+    case USCRIPT_HAN:
+    case USCRIPT_HIRAGANA:
+    case USCRIPT_KATAKANA:
+    case USCRIPT_HANGUL:
+      return is_letter(character);
+    default:
+      return false;
+  }
+}
 
 bool is_letter_or_digit(char32_t character) {
   return is_letter(character) ||

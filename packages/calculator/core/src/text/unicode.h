@@ -25,6 +25,7 @@ char32_t next_character(std::string_view text, std::size_t& index);
 bool is_white_space(char32_t character);
 bool is_letter(char32_t character);
 bool is_letter_or_digit(char32_t character);
+bool is_cjk_letter(char32_t character);
 bool is_sign_in_word(char32_t character);
 char32_t to_lower(char32_t character);
 }  // namespace beyond_ascii
@@ -48,6 +49,10 @@ inline bool is_letter(char32_t character) {
 inline bool is_letter_or_digit(char32_t character) {
   if (character >= 0x80) return beyond_ascii::is_letter_or_digit(character);
   return is_ascii_letter(character) || is_ascii_digit(character);
+}
+/// Chinese, Japanese or Korean: words of these have few letters.
+inline bool is_cjk_letter(char32_t character) {
+  return character >= 0x80 && beyond_ascii::is_cjk_letter(character);
 }
 /// An accent that stands over the letter before it.
 constexpr bool is_combining_mark(char32_t character) {

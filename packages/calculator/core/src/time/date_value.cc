@@ -36,6 +36,11 @@ Result<TimeZone> time_zone_from_spec(const ZoneSpec& spec, const Clock& clock) {
   std::unreachable();
 }
 
+Result<DateValue> with_whole_last_day(DateValue value) {
+  if (value.ends_period && !value.has_time()) value.date = TRY(civil_date_add_days(value.date, 1));
+  return value;
+}
+
 Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const TimeZone& default_zone,
                                                const Clock& clock) {
   if (value.instant_ms) return *value.instant_ms;

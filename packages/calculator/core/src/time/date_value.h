@@ -74,6 +74,7 @@ struct DateValue {
   bool year_omitted = false;      // shown without the year
   bool full_date = false;         // shown with the year even in the current one
   bool iso_output = false;
+  bool ends_period = false;  // written as "end of june": time runs through that day
   CivilOverride civil_override = CivilOverride::AsWritten;
   /// Absent: the year was given. False: inferred, may be rolled back or forward. True: inferred,
   /// may only be rolled forward.
@@ -86,6 +87,9 @@ struct DateValue {
 };
 
 Result<TimeZone> time_zone_from_spec(const ZoneSpec& spec, const Clock& clock);
+
+/// Where time runs to, or on from: the last day of a period counts whole.
+Result<DateValue> with_whole_last_day(DateValue value);
 
 /// Unix milliseconds of the value; without a zone of its own it is meant in `default_zone`.
 Result<std::int64_t> date_value_to_unix_millis(const DateValue& value, const TimeZone& default_zone,

@@ -65,15 +65,19 @@ std::string_view currency_of(const CalcValue& value) {
   return {};
 }
 
-/// "3.14159 to 2 dp", and "3.14159 to 2" where the value has decimals. Money that is shown in cents
-/// is rounded in cents.
+/// "3.14159 to 2 dp", and "3.14159 to 2" where the value has decimals, but not "100 usd to eur in
+/// 2020". Money that is shown in cents is rounded in cents.
 Reading<CalcValue> to_decimal_places(ParserContext& context, const Clause& clause) {
-  if (context.peek_as<token::Number>() == nullptr) return not_mine;
+  constexpr int kFirstYear = 1000;
+  const auto* number = context.peek_as<token::Number>();
+  if (number == nullptr) return not_mine;
+  const std::string_view currency = currency_of(clause.value);
+  const bool year = !currency.empty() && number->value >= kFirstYear;
   const std::optional<Decimal> magnitude = value_magnitude(clause.value);
-  const bool alone = context.is_last() && magnitude && !magnitude->is_integer();
+  const bool alone = context.is_last() && magnitude && !magnitude->is_integer() && !year;
   std::optional<std::uint32_t> places = TRY(parse_decimal_places(context, "dp", alone));
   if (!places) return error_unrecognized("conversion");
-  if (clause.minor_currency && clause.minor_currency->currency == currency_of(clause.value)) {
+  if (clause.minor_currency && clause.minor_currency->currency == currency) {
     context.edit_notes().conversion_target = clause.minor_currency;
     *places += 2;
   }

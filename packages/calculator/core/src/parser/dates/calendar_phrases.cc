@@ -103,11 +103,11 @@ CalcResult tell_week_of_month(ParserContext& context) {
 }
 
 CalcResult tell_minutes_left_today(ParserContext& context) {
-  return TRY(remaining_in_today("minutes"_unit, context.clock()));
+  return TRY(remaining_until_end_of(context.clock().today(), "minutes"_unit, context.clock()));
 }
 
 CalcResult tell_seconds_left_today(ParserContext& context) {
-  return TRY(remaining_in_today("seconds"_unit, context.clock()));
+  return TRY(remaining_until_end_of(context.clock().today(), "seconds"_unit, context.clock()));
 }
 
 /// What answers a question from the rest of the line.

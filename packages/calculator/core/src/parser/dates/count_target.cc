@@ -52,8 +52,9 @@ Reading<DateValue> parse_year_alone(ParserContext& context, CountDirection direc
   if (number->value < 1000 || number->value > 9999) return not_mine;
   if (!context.is_last() && context.peek_as<token::Word>(1) == nullptr) return not_mine;
   ++context.position;
-  const CalendarId calendar = context.config().locale.calendar;
   const int year = static_cast<int>(*number->value.to_int64());
+  const CalendarId calendar =
+      calendar_of_year(context.config().locale.calendar, year, context.clock());
   CivilDate date = TRY(calendar_date_in(calendar, year, 1, context.clock()));
   if (direction == CountDirection::Since) date = TRY(last_day(date, calendar, 1, 0));
   return DateValue{.date = date, .calendar = calendar};

@@ -50,7 +50,8 @@ class Countdown {
   /// if today were a day on or back: "10 june" on the 10th is next year's.
   Reading<DateValue> find_target();
   Result<std::int64_t> instant_of(const DateValue& target) const {
-    return date_value_to_unix_millis_near(target, now_, until(), context_.clock());
+    return date_value_to_unix_millis_near(TRY(with_whole_last_day(target)), now_, until(),
+                                          context_.clock());
   }
 
  private:
@@ -68,7 +69,9 @@ class Countdown {
 Reading<DateValue> Countdown::find_target() {
   std::optional<DateValue> target = TRY(parse_target());
   if (!target || (!target->weekday_only && !target->inferred_year)) return target;
-  const CivilDate today = today_in_value_zone(*target, now_, context_.clock());
+  CivilDate today = today_in_value_zone(*target, now_, context_.clock());
+  // "Friday" is the next one, but on a Friday "friday 5pm" may still be ahead.
+  if (until() && target->weekday_only) today = TRY(civil_date_add_days(today, -1));
   if (today != now_.date()) target = TRY(parse_target_from(today));
   if (!target) return not_mine;
   const bool ahead = TRY(instant_of(*target)) > now_.unix_millis();
@@ -135,21 +138,16 @@ Reading<CalcValue> parse_countdown_phrase(ParserContext& context, LookAhead word
   // "Hours to midnight" end at the next one; to a date whole days are counted.
   if (words[1] == "to" && asked->unit && !time_of_day_follows(context)) return not_mine;
 
-  const bool to_end = context.peek_word_is(context.peek_word_is(0, "the") ? 1 : 0, "end");
   Countdown countdown(context, *direction);
   Reading<DateValue> reading = countdown.find_target();
   // "Time to" begins other sentences too: "time to 2000 km at 50 km per day".
   const bool amount = !is_conversion_word(context.token_source_text()) && context.unit_word_at(1);
   if (words[1] == "to" && (!reading || amount || context.peek_at_sign())) return not_mine;
-  std::optional<DateValue> target = TRY(std::move(reading));
+  const std::optional<DateValue> target = TRY(std::move(reading));
   if (!target) return not_mine;
   // Whole days are counted along the calendar.
   const bool in_days = asked->unit == "days"_unit || asked->unit == "weeks"_unit;
   if (in_days && !target->has_time()) return not_mine;
-  // The year ends with its last day.
-  if (to_end && asked->unit && !target->has_time()) {
-    target->date = TRY(civil_date_add_days(target->date, 1));
-  }
 
   const std::int64_t target_ms = TRY(countdown.instant_of(*target));
   const std::int64_t now_ms = absl::ToUnixSeconds(context.clock().now()) * 1000;

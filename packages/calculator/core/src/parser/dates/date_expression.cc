@@ -42,7 +42,7 @@ CalcResult parse_numeric_date(ParserContext& context, const NumericDateParts& pa
       date_from_numeric_parts(locale.date_style, locale.calendar, parts, context.clock());
   if (!date) return error_no_value();
   ++context.position;
-  return Date{{.date = *date}};
+  return Date{*date};
 }
 
 Reading<CalcValue> evaluate_date_expression(ParserContext& context) {

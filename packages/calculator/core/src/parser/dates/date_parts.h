@@ -37,9 +37,10 @@ enum class PeriodLength : std::uint8_t { Week, Month, Quarter, Year };
 std::optional<PeriodLength> period_length_from_word(std::string_view lower_case_word);
 /// The period that holds today, or the one so many periods later.
 Result<DatePeriod> current_period(const CalculatorConfig& config, PeriodLength length, int offset);
-Result<CivilDate> first_day_of_quarter(const CalculatorConfig& config, int year, int quarter);
+Result<CivilDate> first_day_of_quarter(CalendarId calendar, int year, int quarter,
+                                       const Clock& clock);
 /// A quarter as a value; it ends on the day after its last.
-CalcResult quarter_span(const CalculatorConfig& config, CivilDate first_day);
+CalcResult quarter_span(CalendarId calendar, CivilDate first_day);
 
 // clock_questions.cc
 

@@ -10,6 +10,21 @@ constexpr int kLongestMonth = 31;
 constexpr int kLastYear = 9999;
 constexpr int kYearsWithEveryDate = 8;  // 29 February may be away that long
 
+bool writes_day_first(const LocaleProfile& locale) {
+  return locale.date_style == DateStyle::DayMonth || locale.date_style == DateStyle::DottedDayMonth;
+}
+
+/// The first such day from `earliest` on.
+std::optional<CivilDate> next_day_and_month(CalendarId calendar, CivilDate earliest, int month,
+                                            int day) {
+  const int year = to_calendar_date(earliest, calendar).year;
+  for (int next = year; next <= year + kYearsWithEveryDate; ++next) {
+    const auto date = calendar_date_from_fields(calendar, next, month, day);
+    if (date && *date >= earliest) return *date;
+  }
+  return std::nullopt;
+}
+
 /// A day of a month in the year that was written, else in the one that is most likely meant.
 Result<CivilDate> resolve_day(const ParserContext& context, const MonthName& month, int day,
                               std::optional<int> year) {
@@ -61,13 +76,14 @@ void skip_comma_inside_date(ParserContext& context) {
 Reading<CalcValue> parse_quarter(ParserContext& context) {
   const std::optional<int> quarter = eat_quarter(context);
   if (!quarter) return not_mine;
-  const CalculatorConfig& config = context.config();
-  const CalendarId calendar = config.locale.calendar;
-  const std::optional<int> year = TRY(parse_year(context, calendar));
-  const int shown_year = year ? *year : current_calendar_year(calendar, context.clock());
+  const Clock& clock = context.clock();
+  const CalendarId own = context.config().locale.calendar;
+  const std::optional<int> written = TRY(parse_year(context, own));
+  const int year = written ? *written : current_calendar_year(own, clock);
+  const CalendarId calendar = calendar_of_year(own, year, clock);
   CalcValue span =
-      TRY(quarter_span(config, TRY(first_day_of_quarter(config, shown_year, *quarter))));
-  if (!year) std::get<Datespan>(span).start.inferred_year = false;
+      TRY(quarter_span(calendar, TRY(first_day_of_quarter(calendar, year, *quarter, clock))));
+  if (!written) std::get<Datespan>(span).start.inferred_year = false;
   return span;
 }
 
@@ -111,20 +127,34 @@ std::optional<Date> parse_numeric_month_day(ParserContext& context, const Decima
   std::optional<int> month = day_of_month(first);
   std::optional<int> day = day_of_month(second->value);
   if (!month || !day) return std::nullopt;
-  const bool day_first =
-      locale.date_style == DateStyle::DayMonth || locale.date_style == DateStyle::DottedDayMonth;
-  if (day_first) std::swap(month, day);
+  if (writes_day_first(locale)) std::swap(month, day);
   if (*month > 12) std::swap(month, day);
-
-  int year = context.clock().current_year();
-  const int last_year = year + kYearsWithEveryDate;
-  while (!is_valid_date(year, *month, *day)) {
-    if (++year > last_year) return std::nullopt;
-  }
+  const CivilDate new_year{context.clock().today().year, 1, 1};
+  const auto date = next_day_and_month(CalendarId::Gregorian, new_year, *month, *day);
+  if (!date) return std::nullopt;
   context.position += 2;
-  const CivilDate date{static_cast<std::int16_t>(year), static_cast<std::uint8_t>(*month),
-                       static_cast<std::uint8_t>(*day)};
-  return Date{{.date = date, .year_omitted = true, .inferred_year = false}};
+  return Date{{.date = *date, .year_omitted = true, .inferred_year = false}};
+}
+
+std::optional<Date> parse_picked_month_day(ParserContext& context) {
+  const auto* first = context.peek_as<token::Number>();
+  const auto* second = context.peek_as<token::Number>(2);
+  if (context.config().input_mode != InputMode::DatePicker || first == nullptr ||
+      !context.peek_is(Symbol::Slash, 1) || second == nullptr || !context.is_last(2)) {
+    return std::nullopt;
+  }
+  std::optional<int> month = day_of_month(first->value);
+  std::optional<int> day = day_of_month(second->value);
+  if (!month || !day) return std::nullopt;
+  const LocaleProfile& locale = context.config().locale;
+  if (writes_day_first(locale)) std::swap(month, day);
+  const auto date = next_day_and_month(locale.calendar, context.clock().today(), *month, *day);
+  if (!date) return std::nullopt;
+  context.position += 3;
+  DateValue value{.date = *date, .year_omitted = true, .inferred_year = false};
+  set_shown_calendar(context, value);
+  mark_date_differs_from_today(context, value);
+  return Date{value};
 }
 
 Reading<CalcValue> parse_month_first_date(ParserContext& context, std::string_view word) {
@@ -168,7 +198,9 @@ Reading<CalcValue> parse_special_day(ParserContext& context) {
           : context.prefer_past ? previous_special_day(phrase, reference)
                                 : next_special_day(phrase, reference));
   if (!date) return error_unrecognized("event");
-  return Date{{.date = *date, .inferred_year = year ? std::nullopt : std::optional(true)}};
+  return Date{{.date = *date,
+               .ends_period = phrase.starts_with("end "),
+               .inferred_year = year ? std::nullopt : std::optional(true)}};
 }
 
 Reading<CalcValue> parse_unix_timestamp_phrase(ParserContext& context) {

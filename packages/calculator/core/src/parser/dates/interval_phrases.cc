@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "calendar/calendar_system.h"
+#include "calendar/work_days.h"
 #include "parser/dates/counting_unit.h"
 #include "parser/dates/intervals.h"
 #include "units/unit_literal.h"
@@ -28,7 +29,8 @@ Reading<CalcValue> since_year(ParserContext& context, const Question& question) 
   ++context.position;
   const auto year = number->value.to_int64();
   if (!year || *year != static_cast<std::int16_t>(*year)) return error_out_of_range();
-  const CalendarId calendar = context.config().locale.calendar;
+  const CalendarId calendar =
+      calendar_of_year(context.config().locale.calendar, static_cast<int>(*year), context.clock());
   const CivilDate start =
       TRY(calendar_date_in(calendar, static_cast<int>(*year), 1, context.clock()));
   return TRY(duration_in_calendar_units(start, context.clock().today(), question.unit, calendar));
@@ -64,7 +66,8 @@ Reading<CalcValue> between_dates(ParserContext& context, const Question& questio
     return TRY(convert_to_unit(TRY(date_difference(context, start, end, false)), {question.unit},
                                context.config().conversion_settings()));
   }
-  const CivilDate limit = inclusive ? TRY(civil_date_add_days(end.date, 1)) : end.date;
+  const bool last_day_counts = inclusive || (question.unit == "hours"_unit && end.ends_period);
+  const CivilDate limit = last_day_counts ? TRY(civil_date_add_days(end.date, 1)) : end.date;
   return TRY(duration_in_calendar_units(start.date, limit, question.unit,
                                         common_calendar(context, start, end)));
 }
@@ -95,6 +98,18 @@ CalcResult left_of_range(const ParserContext& context, UnitRow unit, const DateV
   return TRY(duration_in_calendar_units(from, limit, unit, common_calendar(context, start, end)));
 }
 
+/// From now to the end of a period that is not over. Work days are those after today; from a
+/// weekend on they are all still ahead.
+Result<Quantity> left_of_period(const ParserContext& context, CivilDate last, UnitRow unit,
+                                CalendarId calendar) {
+  const CivilDate today = context.clock().today();
+  if (unit == "hours"_unit) return remaining_until_end_of(last, unit, context.clock());
+  if (unit == "weekdays"_unit) {
+    return Quantity{workdays_count(today, last, !is_work_day(today)), {unit}};
+  }
+  return duration_in_calendar_units(today, last, unit, calendar);
+}
+
 /// "days left in march", "hours remaining in today".
 Reading<CalcValue> left_in(ParserContext& context, const Question& question) {
   if (!context.eat_word("in")) return not_mine;
@@ -105,14 +120,14 @@ Reading<CalcValue> left_in(ParserContext& context, const Question& question) {
     const CalendarId calendar = context.config().locale.calendar;
     if (last < today) return none_of(unit);
     if (today < first) return TRY(calendar_duration_between(first, last, unit, calendar));
-    return TRY(duration_in_calendar_units(today, last, unit, calendar));
+    return TRY(left_of_period(context, last, unit, calendar));
   }
   const DateValue end = TRY(expect_date(evaluate_date_expression(context), "remaining"));
   if (const auto range = parse_date_range_to(context, end)) {
     return TRY(left_of_range(context, unit, end, *range));
   }
   if (end.date == today && !end.has_time() && question.counts_days_or_hours()) {
-    return TRY(remaining_in_today(unit, context.clock()));
+    return TRY(remaining_until_end_of(today, unit, context.clock()));
   }
   return TRY(duration_in_calendar_units(today, end.date, unit, end.calendar));
 }
@@ -131,10 +146,14 @@ Reading<CalcValue> to_target(ParserContext& context, const Question& question) {
   if (question.keyword == "until") {
     note_countdown_target(context, {question.unit}, *target, now.time_of_day());
   }
-  CivilDate start = now.date();
-  CivilDate end = target->date;
-  if (since) std::swap(start, end);
-  return TRY(duration_in_calendar_units(start, end, question.unit, target->calendar));
+  if (since) {
+    return TRY(
+        duration_in_calendar_units(target->date, now.date(), question.unit, target->calendar));
+  }
+  if (target->ends_period) {
+    return TRY(left_of_period(context, target->date, question.unit, target->calendar));
+  }
+  return TRY(duration_in_calendar_units(now.date(), target->date, question.unit, target->calendar));
 }
 
 /// What a question can ask, by the word after its unit; the first form that fits answers.

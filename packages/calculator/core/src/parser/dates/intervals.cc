@@ -32,8 +32,7 @@ Reading<CalcValue> count_workdays(ParserContext& context, CivilDate start, Civil
 CalcResult difference_of_instants(ParserContext& context, const DateValue& start,
                                   const DateValue& end) {
   record_calendar_difference(context, end, start);
-  const std::int64_t start_ms = TRY(date_value_in_system_zone(start, context.clock()));
-  const std::int64_t end_ms = TRY(date_value_in_system_zone(end, context.clock()));
+  const auto [start_ms, end_ms] = TRY(interval_ends(start, end, context.clock()));
   return remember_difference(context, {TRY(checked_divide(end_ms - start_ms, 1000))}, "hours"_unit);
 }
 
@@ -130,9 +129,8 @@ void note_interval(ParserContext& context, std::int64_t start_ms, std::int64_t e
 
 void note_interval(ParserContext& context, const DateValue& start, const DateValue& end,
                    std::optional<UnitRow> unit) {
-  const auto start_ms = date_value_in_system_zone(start, context.clock());
-  const auto end_ms = date_value_in_system_zone(end, context.clock());
-  if (start_ms && end_ms) note_interval(context, *start_ms, *end_ms, unit);
+  const auto ends = interval_ends(start, end, context.clock());
+  if (ends) note_interval(context, ends->first, ends->second, unit);
 }
 
 CalendarId common_calendar(const ParserContext& context, const DateValue& a, const DateValue& b) {

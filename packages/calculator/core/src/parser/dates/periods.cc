@@ -42,13 +42,14 @@ void forget_period(ParserContext& context) {
 
 /// "2025".
 Reading<DatePeriod> parse_whole_year(ParserContext& context, const Decimal& number) {
-  const CalendarId calendar = context.config().locale.calendar;
-  const bool counts_from_one = calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
+  const CalendarId own = context.config().locale.calendar;
+  const bool counts_from_one = own == CalendarId::Japanese || own == CalendarId::Roc;
   if (!number.is_integer() || number < (counts_from_one ? 1 : 1000) || number > 9999) {
     return not_mine;
   }
   ++context.position;
   const int year = static_cast<int>(number.to_int128());
+  const CalendarId calendar = calendar_of_year(own, year, context.clock());
   return period_from(TRY(calendar_date_in(calendar, year, 1, context.clock())), calendar, kYear);
 }
 
@@ -74,10 +75,11 @@ Reading<DatePeriod> parse_month_period(ParserContext& context) {
 Reading<DatePeriod> parse_quarter_period(ParserContext& context) {
   const std::optional<int> quarter = eat_quarter(context);
   if (!quarter) return not_mine;
-  const CalculatorConfig& config = context.config();
-  const int year = TRY(parse_period_year(context, config.locale.calendar));
-  const CivilDate first = TRY(first_day_of_quarter(config, year, *quarter));
-  return period_from(first, config.locale.calendar, kQuarter);
+  const CalendarId own = context.config().locale.calendar;
+  const int year = TRY(parse_period_year(context, own));
+  const CalendarId calendar = calendar_of_year(own, year, context.clock());
+  const CivilDate first = TRY(first_day_of_quarter(calendar, year, *quarter, context.clock()));
+  return period_from(first, calendar, kQuarter);
 }
 
 /// The years by which a period without a year moves, so that its day lies where it is wanted.
@@ -125,13 +127,12 @@ Result<DatePeriod> current_period(const CalculatorConfig& config, PeriodLength l
   return period_from(first, calendar, step);
 }
 
-Result<CivilDate> first_day_of_quarter(const CalculatorConfig& config, int year, int quarter) {
-  return calendar_date_in(config.locale.calendar, year, kQuarter.months * (quarter - 1) + 1,
-                          *config.clock);
+Result<CivilDate> first_day_of_quarter(CalendarId calendar, int year, int quarter,
+                                       const Clock& clock) {
+  return calendar_date_in(calendar, year, kQuarter.months * (quarter - 1) + 1, clock);
 }
 
-CalcResult quarter_span(const CalculatorConfig& config, CivilDate first_day) {
-  const CalendarId calendar = config.locale.calendar;
+CalcResult quarter_span(CalendarId calendar, CivilDate first_day) {
   Datespan span;
   span.start.date = first_day;
   span.end.date = TRY(add_calendar_years_months(first_day, calendar, 0, kQuarter.months));
@@ -196,6 +197,7 @@ Reading<CalcValue> parse_period_boundary(ParserContext& context) {
 
   DateValue value;
   value.date = end ? period->last : period->first;
+  value.ends_period = end;
   value.gregorian_input = context.period_calendar == CalendarId::Gregorian;
   value.calendar = context.period_calendar.value_or(context.config().locale.calendar);
   if (const int years = years_to_wanted_side(context, value.date); years != 0) {

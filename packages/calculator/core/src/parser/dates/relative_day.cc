@@ -116,7 +116,7 @@ Reading<CalcValue> neighboring_period(ParserContext& context, int step) {
   }
   const CalculatorConfig& config = context.config();
   const CivilDate first = TRY(current_period(config, *length, step)).first;
-  if (length == PeriodLength::Quarter) return quarter_span(config, first);
+  if (length == PeriodLength::Quarter) return quarter_span(config.locale.calendar, first);
   Date value = day_value(first);
   if (length == PeriodLength::Month) value.date.display = DateDisplay::MonthYear;
   return value;

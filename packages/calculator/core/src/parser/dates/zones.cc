@@ -27,20 +27,17 @@ bool is_duration_unit(const ParserContext& context, std::uint32_t token) {
 }
 
 std::optional<WrittenOffset> offset_at(const ParserContext& context, std::uint32_t token) {
-  if (const auto* number = context.peek_as<token::Number>(token)) {
-    if (is_duration_unit(context, token + 1)) return std::nullopt;
-    const auto hours = number->value.to_int64();
-    if (!number->value.is_integer() || !hours ||
-        *hours > std::numeric_limits<std::int32_t>::max()) {
-      return std::nullopt;
-    }
-    return WrittenOffset{*hours * kSecondsPerHour, std::to_string(*hours)};
+  if (const auto seconds = hours_and_minutes_at(context, token)) {
+    return WrittenOffset{*seconds,
+                         fmt::format("{}:{:02}", *seconds / kSecondsPerHour, *seconds / 60 % 60)};
   }
-  const auto* time = context.peek_as<token::ClockTime>(token);
-  if (time == nullptr || time->groups != 2 || time->has_fraction) return std::nullopt;
-  const std::int64_t seconds = time->seconds.to_int64().value_or(kMaxOffset + 1);
-  return WrittenOffset{seconds,
-                       fmt::format("{}:{:02}", seconds / kSecondsPerHour, seconds / 60 % 60)};
+  const auto* number = context.peek_as<token::Number>(token);
+  if (number == nullptr || is_duration_unit(context, token + 1)) return std::nullopt;
+  const auto hours = number->value.to_int64();
+  if (!number->value.is_integer() || !hours || *hours > std::numeric_limits<std::int32_t>::max()) {
+    return std::nullopt;
+  }
+  return WrittenOffset{*hours * kSecondsPerHour, std::to_string(*hours)};
 }
 
 /// "UTC", "GMT+2". Other signs and what follows them are left: "UTC + x".
@@ -65,6 +62,24 @@ std::optional<ZoneSpec> remember(ParserContext& context, ZoneReference place, Zo
 }
 
 }  // namespace
+
+std::optional<std::int64_t> hours_and_minutes_at(const ParserContext& context,
+                                                 std::uint32_t token) {
+  if (const auto* time = context.peek_as<token::ClockTime>(token)) {
+    if (time->groups != 2 || time->has_fraction) return std::nullopt;
+    return time->seconds.to_int64();
+  }
+  const Token* written = context.peek(token);
+  const auto* number = context.peek_as<token::Number>(token);
+  if (number == nullptr || !number->value.is_integer() || written->end - written->start != 4) {
+    return std::nullopt;
+  }
+  const std::string_view next = context.token_source_text(token + 1);
+  const bool amount = !is_conversion_word(next) && find_unit(next, context.measurement_system());
+  const std::int64_t digits = *number->value.to_int64();
+  if (amount || digits % 100 >= 60) return std::nullopt;
+  return digits / 100 * kSecondsPerHour + digits % 100 * 60;
+}
 
 std::optional<ZoneSpec> parse_time_zone_spec(ParserContext& context, bool explicit_zone) {
   if (context.notes().place) context.edit_notes().place.reset();
