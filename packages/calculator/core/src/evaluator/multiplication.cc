@@ -66,6 +66,9 @@ constexpr Rule<CalcValue> kProducts[] = {
     [](const CompoundQuantity& l, const CompoundQuantity& r) {
       return multiply_compound_quantities(l, r);
     },
+    [](const CompoundQuantity& l, const KnownRate& r) {
+      return multiply_compound_quantities(l, as_compound(r));
+    },
     [](const UnitRate& rate, const Quantity& amount) { return apply_rate(rate, amount); },
     [](const UnitRate& l, const UnitRate& r) { return multiply_rates(l, r); },
     [](const TextUnitRate& price, const Quantity& amount) -> CalcResult {

@@ -123,16 +123,19 @@ CalcResult power_values(const CalcValue& base, const CalcValue& exponent) {
   if (const auto n = value_magnitude(exponent)) {
     const auto* quantity = std::get_if<Quantity>(&base);
     const auto* compound = std::get_if<CompoundQuantity>(&base);
+    const auto rate = KnownRate::from(base);
     if (quantity != nullptr) {
       if (const auto unit = unit_of_power(unit_at(quantity->unit.row), *n)) {
         return quantity_power(quantity->value, *n, *unit);
       }
     }
-    if (!n->is_integer() && is_any_of<Quantity, CompoundQuantity, TextUnitQuantity>(base)) {
+    if (!n->is_integer() &&
+        is_any_of<Quantity, CompoundQuantity, UnitRate, TextUnitQuantity>(base)) {
       return error_incompatible_units();
     }
     if (quantity != nullptr) return compound_power(as_compound(*quantity), *n);
     if (compound != nullptr) return compound_power(*compound, *n);
+    if (rate) return compound_power(as_compound(*rate), *n);
   }
   const auto [a, b] = TRY(operands_as_numbers(base, exponent));
   return numeric_power(a, b);

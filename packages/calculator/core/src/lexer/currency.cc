@@ -115,6 +115,7 @@ bool read_currency(LineScan& scan) {
   if (alike == kTexts.end()) return false;
 
   std::string_view code;
+  bool is_symbol = false;
   std::size_t code_end = 0;
   std::span<const CurrencyText> candidates = alike->second;
   std::size_t end = scan.position;
@@ -142,12 +143,15 @@ bool read_currency(LineScan& scan) {
       const std::string_view meaning = code_of(scan, text);
       if (meaning.empty()) continue;
       found = true;
+      is_symbol = text.code.empty();
       code = meaning;
       code_end = text_end;
     }
     end = marks_end;
   }
   if (code.empty()) return false;
+  // The point of an abbreviation: "Rs.500".
+  if (is_symbol && is_letter(scan.at(code_end - 1)) && scan.at(code_end) == U'.') ++code_end;
   scan.emit(token::CurrencyCode{std::string(code)}, code_end);
   return true;
 }

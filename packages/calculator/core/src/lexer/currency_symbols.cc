@@ -162,14 +162,17 @@ constexpr LocalSymbol kLocalSymbols[] = {
     {"ZMW", "K", "bem-zm en-zm"},
 };
 
-/// The currencies that share a name and a sign. In the place of each it means that one.
-struct SharedSymbol {
-  std::string_view symbol;
+/// Names and signs that several currencies share. In the place of each they mean that one.
+struct SharedNames {
+  std::string_view names;
   std::string_view currencies;
 };
-constexpr SharedSymbol kSharedSymbols[] = {
-    {"Rs", "INR LKR MUR NPR PKR SCR"},
+constexpr SharedNames kSharedNames[] = {
+    {"Rs rupee rupees", "INR LKR MUR NPR PKR SCR"},
     {"kr", "DKK ISK NOK SEK"},
+    {"$ dollar dollars",
+     "AUD BBD BMD BND BSD BZD CAD FJD GYD HKD JMD KYD LRD NAD NZD SBD SGD SRD TTD TWD USD XCD"},
+    {"peso pesos", "ARS CLP COP CUP DOP MXN PHP UYU"},
 };
 
 /// Everywhere else.
@@ -207,13 +210,15 @@ std::string_view currency_of_symbol(std::string_view symbol, const LocaleProfile
       return row.currency;
     }
   }
-  for (const SharedSymbol& row : kSharedSymbols) {
-    if (row.symbol == symbol && lists_word(row.currencies, locale.currency_code)) {
-      return locale.currency_code;
-    }
-  }
+  if (is_shared_name(symbol, locale.currency_code)) return locale.currency_code;
   const auto* common = std::ranges::find(kCommonSymbols, symbol, &CommonSymbol::symbol);
   return common == std::end(kCommonSymbols) ? std::string_view() : common->currency;
+}
+
+bool is_shared_name(std::string_view name, std::string_view currency) {
+  return std::ranges::any_of(kSharedNames, [&](const SharedNames& row) {
+    return lists_word(row.names, name) && lists_word(row.currencies, currency);
+  });
 }
 
 }  // namespace calculator

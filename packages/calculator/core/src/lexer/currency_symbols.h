@@ -14,4 +14,7 @@ std::vector<std::string_view> currency_symbols();
 /// currency is the one in use. Empty when the sign has no meaning there.
 std::string_view currency_of_symbol(std::string_view symbol, const LocaleProfile& locale);
 
+/// Whether this is a name or sign that the currency shares with others: "rupees" and "Rs" of INR.
+bool is_shared_name(std::string_view name, std::string_view currency);
+
 }  // namespace calculator

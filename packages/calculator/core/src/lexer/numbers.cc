@@ -283,13 +283,15 @@ bool list_begins_at(std::span<const Token> tokens, std::size_t end) {
   return start < end && (start == 0 || tokens[start - 1].as<token::Number>() == nullptr);
 }
 
-/// In such a list, and in "atan2(1,5)", a comma that groups no thousands ends the number.
+/// In such a list, and in "atan2(1,5)" and "log(8,2)", a comma that groups no thousands ends the
+/// number.
 bool is_in_open_list(LineScan& scan) {
   while (scan.searched_for_lists < scan.tokens.size()) {
     const std::size_t token = ++scan.searched_for_lists;
     if (list_begins_at(scan.tokens, token)) scan.last_list = token;
   }
-  return is_called(scan, "atan2") || (scan.last_list > 0 && scan.last_list >= open_bracket(scan));
+  return is_called(scan, "atan2") || is_called(scan, "log") ||
+         (scan.last_list > 0 && scan.last_list >= open_bracket(scan));
 }
 
 /// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.

@@ -34,16 +34,12 @@ WordOutcome add_adjacent_money(ParserContext& context, const CalcValue& left,
   return apply_arithmetic_operator(context, BinaryOperator::Add, left, right);
 }
 
-/// The currency that the token at the position names. A word that is also a unit is none, unless
-/// it is written in capitals.
+/// The currency that the token at the position names.
 std::optional<std::string> currency_at_position(const ParserContext& context) {
   if (const auto* currency = context.peek_as<token::CurrencyCode>()) return currency->code;
-  const auto* word = context.peek_as<token::Word>();
-  if (word == nullptr) return std::nullopt;
-  const bool capitals =
-      std::ranges::none_of(word->text, [](char c) { return c >= 'a' && c <= 'z'; });
-  if (!capitals && context.unit_word_at(1)) return std::nullopt;
-  return currency_code_from_text(word->text, context.config().currency_rates);
+  const std::optional<NamedUnit> name = longest_unit_or_currency_at(context);
+  const auto* code = name && name->words == 1 ? std::get_if<std::string>(&name->unit) : nullptr;
+  return code != nullptr ? std::optional(*code) : std::nullopt;
 }
 
 /// "10 USD EUR" converts. Pounds count as money, but not before a metal, which is weighed.

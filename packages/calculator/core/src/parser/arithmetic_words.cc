@@ -56,14 +56,15 @@ WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
 }
 
 /// "3 of 4" alone asks for the share. After an operation, for a part of one and for anything but a
-/// plain number the left side is a factor: "½ of 80", "20% of 80".
+/// plain number the left side is a factor: "½ of 80", "20% of 80". A percentage takes no sum.
 WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
   const auto* number = operand.left_as<Number>();
   const bool share = number != nullptr && (number->value <= 0 || number->value >= 1) &&
                      context.operation_count == operand.loop_operations;
   take_operator(context);
   if (share) return share_of_next(context, operand.left, kUpToConversion, "of");
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kUpToConversion)));
+  const BindingPower power = left_is<Percentage>(operand) ? kTerm : kUpToConversion;
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, power)));
 }
 
 /// "120 is what % of 400".

@@ -18,7 +18,13 @@ constexpr BindingPower kLoneOperand = 18;   // stronger than every operator
 
 CalcResult parse_argument(ParserContext& context) {
   if (context.eat(Symbol::OpenParen)) return parse_rest_of_bracket(context);
-  return parse_expression_bp(context, kBareArgument);
+  CalcValue argument = TRY(parse_expression_bp(context, kBareArgument));
+  const bool glued_constant = is_constant_word(context.token_source_text()) &&
+                              context.peek()->glued &&
+                              context.tokens()[context.position - 1].as<token::Number>();
+  if (!glued_constant) return argument;
+  const CalcValue constant = TRY(parse_expression_bp(context, kBareArgument));  // "sin 2pi"
+  return apply_binary_operator(BinaryOperator::Multiply, argument, constant, context.config());
 }
 
 /// On the function's name.

@@ -20,14 +20,8 @@ Result<Decimal> changed_by(const Decimal& share, bool less) {
   return less ? checked_subtract(1, share) : checked_add(1, share);
 }
 
-/// What a share is of: all up to a conversion, but as an operand no more than a term of a sum.
-CalcResult parse_whole(ParserContext& context, BindingPower min_power) {
-  return parse_expression_bp(context, min_power < kTerm ? kUpToConversion : kTerm);
-}
-
-CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece,
-                      BindingPower min_power) {
-  const CalcValue whole = TRY(parse_whole(context, min_power));
+CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
+  const CalcValue whole = TRY(parse_expression_bp(context, kTerm));
   const Decimal magnitude = TRY(magnitude_for(whole, piece));
   return value_with_magnitude(whole, TRY(checked_multiply(magnitude, factor)));
 }
@@ -118,7 +112,7 @@ WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position++, "wordComment");
   if (!contained) return operand.left;
   take_operator(context);
-  const CalcValue total = TRY(parse_whole(context, operand.min_power));
+  const CalcValue total = TRY(parse_expression_bp(context, kTerm));
   const Decimal& share = share_of(operand);
   const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
   return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
@@ -136,9 +130,9 @@ WordOutcome apply_sales_tax(ParserContext& context, const WordOperand& operand) 
   if (!context.eat_any_word({"from", "off", "in", "of", "on"})) return error_unrecognized(kPiece);
   ++context.operation_count;
   if (off) {
-    return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece, operand.min_power);
+    return scale_next(context, TRY(changed_by(share_of(operand), true)), kPiece);
   }
-  return factor_of_value(operand.left, TRY(parse_whole(context, operand.min_power)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kTerm)));
 }
 
 bool is_change(const ParserContext& context, const WordOperand& operand) {
@@ -154,13 +148,12 @@ WordOutcome apply_change(ParserContext& context, const WordOperand& operand) {
   const bool change_alone = context.peek_word_is(0, "of") || context.peek_word_is(0, "in");
   take_operator(context);
   const Decimal& share = share_of(operand);
-  return scale_next(context, change_alone ? share : TRY(changed_by(share, less)), operand.word,
-                    operand.min_power);
+  return scale_next(context, change_alone ? share : TRY(changed_by(share, less)), operand.word);
 }
 
 WordOutcome take_part(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  return factor_of_value(operand.left, TRY(parse_whole(context, operand.min_power)));
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kTerm)));
 }
 
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
@@ -184,7 +177,7 @@ WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
   ++context.operation_count;
   const Decimal factor = TRY(changed_by(share_of(operand), less));
   if (!context.eat_words({"what", "is"})) {
-    return scale_next(context, factor, operand.word, operand.min_power);
+    return scale_next(context, factor, operand.word);
   }
   const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
@@ -268,7 +261,7 @@ CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, Bi
   ++context.operation_count;
   const bool change = word == "on" || word == "off";
   const Decimal factor = change ? TRY(changed_by(share->value, word == "off")) : share->value;
-  return continue_expression(context, TRY(scale_next(context, factor, word, kTerm)), power);
+  return continue_expression(context, TRY(scale_next(context, factor, word)), power);
 }
 
 }  // namespace calculator

@@ -140,7 +140,7 @@ Reading<CalcValue> parse_currency_name(ParserContext& context) {
   const WordRun words =
       context.words_ahead(std::max(1U, max_currency_name_words(context.token_source_text())));
   for (std::uint32_t count = words.count(); count > 0; --count) {
-    const auto code = currency_code_from_text(words.first(count), context.config().currency_rates);
+    const auto code = currency_named(context, words.first(count));
     if (!code) continue;
     Attempt attempt(context);
     context.position += count;
@@ -179,6 +179,10 @@ constexpr Reading<CalcValue> (*kForms[])(ParserContext&, std::string_view) = {
 };
 
 }  // namespace
+
+bool is_constant_word(std::string_view word) {
+  return std::ranges::find(kConstantWords, word, &ConstantWord::word) != std::end(kConstantWords);
+}
 
 CalcResult parse_named_operand(ParserContext& context) {
   const std::string_view word = context.token_source_text();

@@ -8,6 +8,16 @@ namespace {
 constexpr std::uint32_t kMaxNesting = 32;
 constexpr std::uint32_t kMaxComplexity = 20000;
 
+/// "12 500" and "1 250.50": up to three digits, a blank, and three digits before any decimals.
+bool may_be_one_number(const Token& thousands, const Token& rest) {
+  const auto* first = thousands.as<token::Number>();
+  const Decimal& second = rest.as<token::Number>()->value;
+  const bool three_digits =
+      second.is_integer() ? rest.end - rest.start == 3 : second >= 100 && second < 1000;
+  return three_digits && first != nullptr && first->value.is_integer() &&
+         thousands.end - thousands.start <= 3;
+}
+
 /// The user is still typing: "5 7" is 5, and "5 km +" is 5 km. What follows a sign is ignored.
 CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
   if (std::holds_alternative<Color>(value)) return error_unrecognized("trailing tokens");
@@ -27,7 +37,11 @@ CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
         std::holds_alternative<Timespan>(value)) {
       return error_unrecognized("trailing quantity operand");
     }
-    if (!context.is_last()) return error_unrecognized("trailing tokens");
+    const Token& last_read = context.tokens()[context.position - 1];
+    if (!context.is_last() ||
+        (std::holds_alternative<Number>(value) && may_be_one_number(last_read, next))) {
+      return error_unrecognized("trailing tokens");
+    }
   }
   ++context.operation_count;
   return value;

@@ -112,6 +112,8 @@ Reading<CalcValue> parse_half_of_day(ParserContext& context, std::int64_t second
 // named_operand.cc: operands that begin with a word; aggregate.cc: "sum of 1, 2 and 3"
 
 CalcResult parse_named_operand(ParserContext& context);
+/// "pi" and its like.
+bool is_constant_word(std::string_view lower_case_word);
 Reading<CalcValue> parse_aggregate(ParserContext& context);
 
 // time_range.cc: "9:00 to 17:30"
@@ -201,6 +203,17 @@ WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& ope
 /// What stands after an operator. There a share is one of what follows it, "5 + 20% of 80", unless
 /// the left side is a share too.
 CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power);
+
+// money_names.cc
+
+/// As currency_code_from_text. "dollars", "pesos" and "rupees" are those of the place, unless these
+/// are converted to or from others: "100 aud in dollars".
+std::optional<std::string> currency_named(const ParserContext& context, std::string_view name);
+/// The currency of the cents before the position. Where the money of the place has none, they
+/// belong to what is converted: "$5 in cents", "50 cents in usd".
+std::string currency_of_minor_unit(const ParserContext& context, const MinorCurrencyUnit& unit);
+/// "100 usd to kgs"; in "150 lbs to kgs" they are kilograms.
+bool is_converted_som(const ParserContext& context, std::string_view name);
 
 // date_words.cc
 

@@ -45,7 +45,23 @@ Reading<CalcValue> parse_moment(ParserContext& context, const Decimal& number) {
   return parse_hour(context, number);
 }
 
+/// "1/2%" is half a percent: a fraction below one, of two digits. "100/5%" is a quotient.
+Reading<CalcValue> parse_part_of_percent(ParserContext& context) {
+  const auto* numerator = context.peek_as<token::Number>();
+  const auto* denominator = context.peek_as<token::Number>(2);
+  if (context.operand_power >= kExponent || denominator == nullptr ||
+      !context.peek_is(Symbol::Slash, 1) || !context.peek_is(Symbol::Percent, 3) ||
+      context.peek_as<token::Number>(4) != nullptr ||
+      context.peek(3)->end - context.peek()->start != 4 || numerator->value >= denominator->value) {
+    return not_mine;
+  }
+  context.position += 4;
+  ++context.operation_count;
+  return percent_of_value(Number{TRY(checked_divide(numerator->value, denominator->value))});
+}
+
 CalcResult parse_number(ParserContext& context) {
+  if (auto percentage = TRY(parse_part_of_percent(context))) return *std::move(percentage);
   const Decimal written = context.peek_as<token::Number>()->value;
   ++context.position;
   if (number_stands_alone(context)) return Number{written};
@@ -70,6 +86,20 @@ CalcResult parse_bracket(ParserContext& context) {
   ++context.position;
   ++context.operation_count;
   return parse_rest_of_bracket(context);
+}
+
+/// "round 3.14159 to 2 decimals" and "round (22/7) to 2 decimals" are sentences in a bracket too,
+/// "round(2.4) + 1" is not.
+CalcResult parse_in_bracket(ParserContext& context) {
+  if (!context.peek_word_is(0, "round")) return parse_expression_bp(context, kWholeExpression);
+  std::uint32_t end = 1;
+  int depth = 0;
+  do {
+    depth += context.peek_is(Symbol::OpenParen, end) - context.peek_is(Symbol::CloseParen, end);
+    ++end;
+  } while (depth > 0 && context.peek(end) != nullptr);
+  const bool function = context.peek_is(Symbol::OpenParen, 1) && !context.peek_word_is(end, "to");
+  return function ? parse_expression_bp(context, kWholeExpression) : parse_statement(context);
 }
 
 /// "$5", "$-5", "$5 million a year".
@@ -179,7 +209,7 @@ CalcResult parse_rest_of_bracket(ParserContext& context) {
     context.retry_allowed |= known->retry_allowed;
     return std::unexpected(known->error);
   }
-  CalcResult value = parse_expression_bp(context, kWholeExpression);
+  CalcResult value = parse_in_bracket(context);
   if (value && !context.eat(Symbol::CloseParen)) value = error_unrecognized("expected token");
   if (!value) {
     context.unreadable_brackets.push_back(

@@ -23,9 +23,7 @@ bool in_means_inches(const ParserContext& context) {
 CalcResult minor_currency_amount(ParserContext& context, const Decimal& number,
                                  const MinorCurrencyUnit& unit) {
   const Decimal amount = TRY(checked_divide(number, 100));
-  const std::string_view code =
-      unit.code.empty() ? std::string_view(context.config().locale.currency_code) : unit.code;
-  return parse_per_unit_suffix(context, amount, code);
+  return parse_per_unit_suffix(context, amount, currency_of_minor_unit(context, unit));
 }
 
 /// "$" and its like after a number; "¢" is a hundredth.

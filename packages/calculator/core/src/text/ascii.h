@@ -22,6 +22,10 @@ constexpr bool has_ascii_capital(std::string_view text) {
   return std::ranges::any_of(text, is_ascii_capital);
 }
 
+constexpr bool has_ascii_small_letter(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
 inline std::string to_ascii_lower(std::string_view text) {
   std::string result(text);
   for (char& c : result) c = ascii_lower(c);

@@ -120,6 +120,10 @@ MeaningMap map_as_written(const StringMap<UnitRow>& symbols, const MeaningMap& l
   for (const auto& [symbol, row] : kLowerCaseSymbols) {
     meanings.try_emplace(symbol, in_every_system(row));
   }
+  // In capitals they are a currency.
+  for (const std::string_view plural : {"kgs", "Kgs"}) {
+    meanings.try_emplace(plural, in_every_system("kilograms"_unit));
+  }
   meanings.insert(lower_case.begin(), lower_case.end());
   return meanings;
 }

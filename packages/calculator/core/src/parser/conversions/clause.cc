@@ -178,7 +178,7 @@ CalcResult parse_requested_conversion(ParserContext& context, const CalcValue& v
 
 CalcResult convert_to_minor_currency(ParserContext& context, const CalcValue& value,
                                      const MinorCurrencyUnit& unit) {
-  std::string code(unit.code.empty() ? context.config().locale.currency_code : unit.code);
+  std::string code = currency_of_minor_unit(context, unit);
   CalcValue converted = TRY(convert_value_to_currency(context, value, code));
   context.edit_notes().conversion_target = {unit, std::move(code)};
   return converted;

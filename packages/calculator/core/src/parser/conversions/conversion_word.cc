@@ -64,16 +64,16 @@ Reading<CalcValue> to_count_of_units(ParserContext& context, const WordOperand& 
   return convert_to_unit(*whole, unit->unit, context.config().conversion_settings());
 }
 
-/// "5 km in 25 min", "5 km in 25:00".
+/// "5 km in 25 min", "5 km in 25:00". A bare unit is none: "6 ft in m?", "1 km in m as number".
 Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
   const auto* distance = operand.left_as<Quantity>();
   if (operand.word != "in" || distance == nullptr || distance->value.is_zero() ||
       unit_at(distance->unit.row).type != UnitType::Length) {
     return not_mine;
   }
-  if (lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
   ++context.position;
+  if (context.unit_word_at(1)) return not_mine;
   std::optional<CalcValue> duration = try_operand(context, kPhraseOperand);
   if (!duration) return not_mine;
   if (auto* quantity = std::get_if<Quantity>(&*duration)) *quantity = metres_as_minutes(*quantity);

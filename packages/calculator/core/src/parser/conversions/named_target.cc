@@ -16,7 +16,7 @@ constexpr Decimal kSecondsPerDegree = 240;  // the earth turns 15 degrees an hou
 std::optional<std::string> currency_word_at(const ParserContext& context, std::uint32_t offset) {
   const auto* word = context.peek_as<token::Word>(offset);
   if (word == nullptr) return std::nullopt;
-  return currency_code_from_text(word->text, context.config().currency_rates);
+  return currency_named(context, word->text);
 }
 
 /// "100 USD to EUR at 0.9 EUR/USD", from behind the target: with the rate that the line gives.

@@ -4,13 +4,10 @@
 #include <fmt/format.h>
 
 #include "parser/parser.h"
+#include "text/ascii.h"
 
 namespace calculator {
 namespace {
-
-bool has_small_letter(std::string_view text) {
-  return std::ranges::any_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
-}
 
 /// The unit that the first words name. A power behind them is part of the name ("meters per
 /// second^2", "m s^-2") or belongs to the last unit alone ("miles per hour^2").
@@ -65,8 +62,8 @@ std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& contex
       if (const auto minor = currency_minor_unit_word(text)) return NamedUnit{*minor, count};
     }
     const std::optional<UnitName> unit = unit_named_by(context, words, count);
-    if (!unit || count > 1 || !has_small_letter(text)) {
-      if (auto code = currency_code_from_text(text, context.config().currency_rates)) {
+    if (!unit || count > 1 || !has_ascii_small_letter(text) || is_converted_som(context, text)) {
+      if (auto code = currency_named(context, text)) {
         return NamedUnit{*std::move(code), count};
       }
     }
