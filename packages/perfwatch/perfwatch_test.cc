@@ -17,7 +17,7 @@
 #include "tests/eventually.h"
 #include "tests/helper_host.h"
 #include "tests/machine.h"
-#include "tests/worker.h"
+#include "tests/staying_process.h"
 
 namespace perfwatch {
 namespace {
@@ -47,7 +47,7 @@ TEST(Perfwatch, FindsWhoWritesToDisks) {
   const test::Machine machine;
   test::HelperHost host("Perfwatch");
   ask<Done>(host, StartCounting, Kind::Disk);
-  const test::Worker writer([] {
+  const test::StayingProcess writer([] {
     char name[] = "/var/tmp/perfwatch-XXXXXX";
     const int file = mkostemp(name, O_CLOEXEC);
     unlink(name);
@@ -200,7 +200,7 @@ TEST(Perfwatch, StopsSessionsThatOthersLeft) {
 
 TEST(Perfwatch, LeavesNothingWhenTheLauncherIsKilled) {
   const test::Machine machine;
-  std::optional<test::Worker> launcher(std::in_place, [] {
+  std::optional<test::StayingProcess> launcher(std::in_place, [] {
     static test::HelperHost host("Perfwatch");
     ask<Done>(host, StartCounting, Kind::Network);
   });

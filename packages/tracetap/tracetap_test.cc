@@ -17,7 +17,7 @@
 #include "tests/helper_host.h"
 #include "tests/machine.h"
 #include "tests/run.h"
-#include "tests/worker.h"
+#include "tests/staying_process.h"
 #include "tracetap/messages.h"
 #include "tracetap/sanitizer/event_kinds.h"
 
@@ -253,7 +253,7 @@ TEST(Tracetap, LeavesTheSessionsOfItsSuccessor) {
 TEST(Tracetap, LeavesNothingWhenTheLauncherIsKilled) {
   const test::Machine machine;
   {
-    const test::Worker launcher([] {
+    const test::StayingProcess launcher([] {
       static test::HelperHost host("Tracetap");
       ask<Done>(host, kForLong);
     });

@@ -11,7 +11,7 @@
 #include "tests/machine.h"
 #include "tools/bench/measure.h"
 #include "traysnare/ring_name.h"
-#include "traysnare/testing/launcher.h"
+#include "traysnare/testing/make_ring.h"
 
 namespace {
 

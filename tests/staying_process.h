@@ -10,9 +10,9 @@
 namespace test {
 
 /// A process that does something and then stays.
-class Worker {
+class StayingProcess {
  public:
-  explicit Worker(void (*work)()) {
+  explicit StayingProcess(void (*work)()) {
     int ends[2];
     if (pipe(ends) != 0) abort();
     id_ = fork();
@@ -26,7 +26,7 @@ class Worker {
     if (read(ends[0], &none, 1) != 0) abort();
     close(ends[0]);
   }
-  ~Worker() {
+  ~StayingProcess() {
     kill(id_, SIGKILL);
     waitpid(id_, nullptr, 0);
   }
