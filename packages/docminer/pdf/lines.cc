@@ -71,9 +71,19 @@ bool is_wide(const Letter& letter) {
 /// there is no gap. East Asian letters are set a little apart from others.
 bool is_gap(const Letter& last, const Letter& letter, float width, bool has_blank) {
   constexpr float kLeast = 0.05F, kUsual = 0.13F, kWide = 0.3F;
-  width /= letter.size;
   if (has_blank) return width > kLeast;
   return width > kWide || (width > kUsual && is_wide(last) == is_wide(letter));
+}
+
+/// How far apart all letters of the line are set, as those of some headings.
+float spacing_of(const Line& line) {
+  constexpr float kMost = 0.2F;  // between words there is more
+  if (line.size() < 3) return 0;
+  float least = kMost;
+  for (std::size_t i = 1; i < line.size() && least > 0; ++i) {
+    least = std::min(least, (line[i].left - line[i - 1].right) / line[i].size);
+  }
+  return least < kMost ? std::max(least, 0.0F) : 0;
 }
 
 Line with_blanks(Line line) {
@@ -83,6 +93,7 @@ Line with_blanks(Line line) {
     result.push_back(result.back());
     result.back().text = u" ";
   };
+  const float spacing = spacing_of(line);
   bool has_blank = false;
   float end = 0;
   for (Letter& letter : line) {
@@ -90,9 +101,10 @@ Line with_blanks(Line line) {
       has_blank = true;
       continue;
     }
+    const float gap = (letter.left - end) / letter.size - spacing;
     if (result.empty()) {
       end = letter.right;
-    } else if (is_gap(result.back(), letter, letter.left - end, has_blank)) {
+    } else if (is_gap(result.back(), letter, gap, has_blank)) {
       add_blank();
     }
     end = std::max(end, letter.right);

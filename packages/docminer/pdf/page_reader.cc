@@ -84,6 +84,7 @@ class PageReader : public pdf_processor {
   void draw_note(pdf_annot* note);
   void read_field(pdf_annot* field);
 
+  void save();
   void restore();
   void set_font(pdf_font_desc* font, float size);
   void begin_line(const fz_matrix& place) { place_.line = place_.letter = place; }
@@ -114,7 +115,7 @@ PageReader::PageReader(fz_context* context, pdf_document* document)
   refs = 1;
   usage = "View";
 
-  op_q = [](fz_context*, Self* self) { of(self).states_.push_back(of(self).now()); };
+  op_q = [](fz_context*, Self* self) { of(self).save(); };
   op_Q = [](fz_context*, Self* self) { of(self).restore(); };
   op_cm = [](fz_context*, Self* self, float a, float b, float c, float d, float e, float f) {
     fz_matrix& page = of(self).now().page;
@@ -226,6 +227,11 @@ void PageReader::read_field(pdf_annot* field) {
   const std::optional<std::u16string> text = field_text(context_, document_, field);
   if (!text) return draw_note(field);
   if (!text->empty()) add({*text, 0, box.x0, box.x1, box.y1, box.y1 - box.y0});
+}
+
+void PageReader::save() {
+  constexpr std::size_t kMostStates = 100'000;  // a small file can ask for any number
+  if (states_.size() < kMostStates) states_.push_back(now());
 }
 
 void PageReader::restore() {

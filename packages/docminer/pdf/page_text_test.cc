@@ -31,6 +31,7 @@ TEST(PageText, IsReadFromWhereTheLettersStand) {
   EXPECT_EQ(read({{0, 10, u"Frankfurt"}, {30, 10, u"Berlin"}, {90, 10, u"Rome"}}),
             "Frankfurt\n\nBerlin Rome")
       << "too long for its cell";
+  EXPECT_EQ(read({{0, 10, u"w"}, {7.5F, 10, u"e"}, {18, 10, u"g"}, {25.5F, 10, u"o"}}), "we go");
   EXPECT_EQ(read({{0, 10, u"x"}, {6, 6, u"2"}, {12, 10, u"y"}}), "x2y");
 }
 

@@ -11,6 +11,13 @@
 namespace docminer {
 namespace {
 
+/// Of a TIFF file; the size that was checked is that of the first.
+Pix* read_later_page(const char* path, int page) {
+  int width = 0, height = 0;
+  readHeaderTiff(path, page, &width, &height, nullptr, nullptr, nullptr, nullptr, nullptr);
+  return eligibility({width, height}) == Eligibility::TooLarge ? nullptr : pixReadTiff(path, page);
+}
+
 /// As letters look on paper: many faxes have half as many rows to the inch as columns.
 Picture with_square_pixels(Picture picture) {
   constexpr int kMostUneven = 4;  // else it means nothing
@@ -67,7 +74,7 @@ int count_pages(const std::filesystem::path& path) {
 
 Picture read_picture(const std::filesystem::path& path, int page) {
   setMsgSeverity(L_SEVERITY_NONE);
-  const Picture decoded(page == 0 ? pixRead(path.c_str()) : pixReadTiff(path.c_str(), page));
+  const Picture decoded(page == 0 ? pixRead(path.c_str()) : read_later_page(path.c_str(), page));
   if (!decoded) return read_exr(path);
   // What is transparent is meant to be seen on white.
   const Picture opaque(pixRemoveAlpha(decoded.get()));

@@ -63,6 +63,18 @@ TEST(Picture, MayHoldMoreLightThanAScreen) {
   }
 }
 
+TEST(Picture, EveryPageHasALimitOfSize) {
+  const test::Machine machine;
+  const std::filesystem::path path = machine.folder() / "pages.tif";
+  const char* mode = "w";
+  for (const int height : {500, 10'001, 10'000}) {
+    pixWriteTiff(path.c_str(), Picture(pixCreate(10'000, height, 1)).get(), IFF_TIFF_G4, mode);
+    mode = "a";
+  }
+  EXPECT_FALSE(read_picture(path, 1));
+  EXPECT_TRUE(read_picture(path, 2));
+}
+
 TEST(Picture, FaxesAreAsHighAsOnPaper) {
   const test::Machine machine;
   const std::filesystem::path path = machine.folder() / "fax.tif";
