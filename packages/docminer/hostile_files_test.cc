@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "docminer/testing/files.h"
-#include "docminer/testing/launcher.h"
+#include "docminer/testing/worker.h"
 #include "platform/cpu_time.h"
 #include "tests/cases.h"
 #include "tests/eventually.h"

@@ -7,7 +7,7 @@
 
 #include "docminer/recognition/picture.h"
 #include "docminer/testing/files.h"
-#include "docminer/testing/launcher.h"
+#include "docminer/testing/worker.h"
 #include "tests/cases.h"
 
 namespace docminer {
