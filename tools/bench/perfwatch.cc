@@ -3,7 +3,7 @@
 #include "archive/encode.h"
 #include "perfwatch/messages.h"
 #include "tests/helper_host.h"
-#include "tests/worker.h"
+#include "tests/staying_process.h"
 #include "tools/bench/measure.h"
 
 int main() {
@@ -12,7 +12,7 @@ int main() {
     return archive::encode(Request{action, Kind::Disk}).value();
   };
   constexpr std::size_t kProcesses = 400;  // a desktop has about as many
-  std::list<test::Worker> processes;
+  std::list<test::StayingProcess> processes;
   while (processes.size() < kProcesses) processes.emplace_back([] {});
   test::HelperHost host("Perfwatch");
   host.ask(request(Action::StartCounting));

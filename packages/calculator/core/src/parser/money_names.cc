@@ -1,4 +1,6 @@
 // Names whose currency depends on the place and on what is converted: "dollars", "cents", "kgs".
+#include <algorithm>
+
 #include "lexer/currency_symbols.h"
 #include "parser/parser.h"
 #include "text/ascii.h"
@@ -6,6 +8,10 @@
 
 namespace calculator {
 namespace {
+
+/// How many tokens a name is from another that tells its meaning. Lines are longer only when
+/// somebody pastes a text.
+constexpr std::size_t kFarthest = 32;
 
 /// Pounds, rupees and yen.
 constexpr std::string_view kWithoutCents = "EGP FKP GBP GIP INR JPY LBP NPR PKR SDG SHP SSP SYP";
@@ -31,12 +37,14 @@ std::optional<std::string> currency_of(const ParserContext& context, const Token
 std::optional<std::string> opposite_currency(const ParserContext& context, std::size_t token) {
   const Tokens& tokens = context.tokens();
   if (token > 0 && (is_converter(tokens[token - 1]) || currency_of(context, tokens[token - 1]))) {
-    while (token-- > 0) {
+    const std::size_t first = token - std::min(token, kFarthest);
+    while (token-- > first) {
       if (auto code = currency_of(context, tokens[token])) return code;
     }
     return std::nullopt;
   }
-  for (std::size_t next = token + 1; next < tokens.size(); ++next) {
+  const std::size_t end = std::min(token + kFarthest, tokens.size());
+  for (std::size_t next = token + 1; next < end; ++next) {
     if (next > token + 1 && !is_converter(tokens[next - 1])) continue;
     if (auto code = currency_of(context, tokens[next])) return code;
   }
@@ -47,7 +55,9 @@ std::optional<std::string> opposite_currency(const ParserContext& context, std::
 /// dollars".
 bool is_converted_to_namesake(const ParserContext& context, std::string_view currency) {
   const Tokens& tokens = context.tokens();
-  for (std::size_t token = 0; token < tokens.size(); ++token) {
+  const std::size_t here = context.position;
+  const std::size_t end = std::min(here + kFarthest, tokens.size());
+  for (std::size_t token = here - std::min(here, kFarthest); token < end; ++token) {
     const auto* word = tokens[token].as<token::Word>();
     if (word != nullptr && is_shared_name(to_ascii_lower(word->text), currency) &&
         opposite_currency(context, token) == currency) {
