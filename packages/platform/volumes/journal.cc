@@ -70,13 +70,9 @@ std::uint64_t checksum(BatchHead head, std::string_view changes, std::string_vie
 /// False where the file ends before, or can't be read.
 template <class T>
 bool read_exactly(const Descriptor& file, std::span<T> elements) {
-  char* const target = reinterpret_cast<char*>(elements.data());
-  for (std::size_t at = 0; at < elements.size_bytes();) {
-    const auto count = read_some(file, target + at, elements.size_bytes() - at);
-    if (!count || *count == 0) return false;
-    at += *count;
-  }
-  return true;
+  const auto size =
+      read_fully(file, reinterpret_cast<char*>(elements.data()), elements.size_bytes());
+  return size && *size == elements.size_bytes();
 }
 
 void append(std::string& text, std::span<const char> more) {
