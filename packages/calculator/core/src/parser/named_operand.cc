@@ -76,9 +76,9 @@ Reading<CalcValue> parse_week(ParserContext& context) {
   return span;
 }
 
-/// A unit without a number is one of it. "in" alone is no unit.
+/// A unit without a number is one of it. "in" alone is no unit, nor "kgs" beside a currency.
 Reading<CalcValue> parse_bare_unit(ParserContext& context, std::string_view word) {
-  if (word == "in") return not_mine;
+  if (word == "in" || is_converted_som(context, word)) return not_mine;
   const WordRun words = context.unit_words_ahead(kMostUnitWords);
   for (std::uint32_t count = words.count(); count > 0; --count) {
     if (const auto unit = find_unit(words.first(count), context.measurement_system())) {

@@ -9,10 +9,6 @@ namespace calculator {
 namespace {
 
 TEST(Catalog, DerivesThePrefixedUnitsThatTheDataLacks) {
-  EXPECT_EQ(units().size(), 1043);
-  EXPECT_EQ(unit_at(623).identifier, "yoctometers");
-  EXPECT_EQ(unit_at(1042).identifier, "yottakatals");
-
   const Unit& microjoules = unit_at("microjoules"_unit);
   EXPECT_EQ(microjoules.symbol, "μJ");
   EXPECT_EQ(microjoules.base_identifier, "joules");

@@ -19,6 +19,12 @@ struct Question {
 
 Quantity none_of(UnitRow unit) { return {0, {unit}}; }
 
+/// The day up to which this unit is counted, or on from which: hours pass the whole last one of
+/// "end of june".
+Result<CivilDate> limit_of(const DateValue& date, UnitRow unit) {
+  return unit == "hours"_unit ? TRY(with_whole_last_day(date)).date : date.date;
+}
+
 /// "years from 1990".
 Reading<CalcValue> since_year(ParserContext& context, const Question& question) {
   const auto* number = context.peek_as<token::Number>();
@@ -66,18 +72,20 @@ Reading<CalcValue> between_dates(ParserContext& context, const Question& questio
     return TRY(convert_to_unit(TRY(date_difference(context, start, end, false)), {question.unit},
                                context.config().conversion_settings()));
   }
-  const bool last_day_counts = inclusive || (question.unit == "hours"_unit && end.ends_period);
-  const CivilDate limit = last_day_counts ? TRY(civil_date_add_days(end.date, 1)) : end.date;
-  return TRY(duration_in_calendar_units(start.date, limit, question.unit,
-                                        common_calendar(context, start, end)));
+  const CivilDate from = TRY(limit_of(start, question.unit));
+  const CivilDate to =
+      inclusive ? TRY(civil_date_add_days(end.date, 1)) : TRY(limit_of(end, question.unit));
+  return TRY(
+      duration_in_calendar_units(from, to, question.unit, common_calendar(context, start, end)));
 }
 
 /// "days from 1 may".
 Reading<CalcValue> since_date(ParserContext& context, const Question& question) {
   const std::optional<DateValue> start = TRY(only_date(parse_date_operand(context)));
   if (!start || !context.at_end()) return not_mine;
-  return TRY(duration_in_calendar_units(start->date, context.clock().today(), question.unit,
-                                        start->calendar));
+  const CivilDate from = TRY(limit_of(*start, question.unit));
+  return TRY(
+      duration_in_calendar_units(from, context.clock().today(), question.unit, start->calendar));
 }
 
 /// "workdays in march", "days in 2024".
@@ -92,8 +100,9 @@ Reading<CalcValue> in_period(ParserContext& context, const Question& question) {
 CalcResult left_of_range(const ParserContext& context, UnitRow unit, const DateValue& first,
                          const DateRangeEnd& range) {
   const auto [start, end] = TRY(order_date_range(first, range.end));
-  const CivilDate limit = range.inclusive ? TRY(civil_date_add_days(end.date, 1)) : end.date;
-  const CivilDate from = std::max(start.date, context.clock().today());
+  const CivilDate limit =
+      range.inclusive ? TRY(civil_date_add_days(end.date, 1)) : TRY(limit_of(end, unit));
+  const CivilDate from = std::max(TRY(limit_of(start, unit)), context.clock().today());
   if (from >= limit) return none_of(unit);
   return TRY(duration_in_calendar_units(from, limit, unit, common_calendar(context, start, end)));
 }

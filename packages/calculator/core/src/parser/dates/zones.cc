@@ -76,8 +76,10 @@ std::optional<std::int64_t> hours_and_minutes_at(const ParserContext& context,
   }
   const std::string_view next = context.token_source_text(token + 1);
   const bool amount = !is_conversion_word(next) && find_unit(next, context.measurement_system());
-  const std::int64_t digits = *number->value.to_int64();
-  if (amount || digits % 100 >= 60) return std::nullopt;
+  // No zone is 8 minutes off: "8.00" is a number of hours. "9e25" is neither.
+  const std::int64_t digits = number->value.to_int64().value_or(-1);
+  const bool is_offset = digits == 0 || (digits >= 15 && digits <= 9999 && digits % 100 < 60);
+  if (amount || !is_offset) return std::nullopt;
   return digits / 100 * kSecondsPerHour + digits % 100 * 60;
 }
 
