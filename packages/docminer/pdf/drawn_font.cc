@@ -12,6 +12,8 @@ constexpr int kLetters = 256;
 using Font = Held<pdf_font_desc, pdf_drop_font>;
 
 void read_names(fz_context* context, pdf_obj* encoding, const char** names) {
+  pdf_obj* const base = pdf_dict_get(context, encoding, PDF_NAME(BaseEncoding));
+  pdf_load_encoding(names, pdf_to_name(context, base ? base : encoding));
   pdf_obj* const changes = pdf_dict_get(context, encoding, PDF_NAME(Differences));
   for (int i = 0, letter = 0; i < pdf_array_len(context, changes); ++i) {
     pdf_obj* const change = pdf_array_get(context, changes, i);
@@ -31,11 +33,12 @@ int code_in_tex(const char* name) {
   return name[0] == '#' ? static_cast<int>(std::strtol(name + 1, nullptr, kHex)) : 0;
 }
 
-/// It mostly is that of ASCII.
+/// It mostly is that of Latin-1.
 int character_in_tex(int code) {
   constexpr int kFirstLigature = 11, kLastLigature = 15, kLigatures = 0xFB00;
   if (code >= kFirstLigature && code <= kLastLigature) return kLigatures + code - kFirstLigature;
-  return code > ' ' && code < 0x7F ? code : 0;
+  const bool has_look = (code >= ' ' && code < 0x7F) || (code > 0xA0 && code < kLetters);
+  return has_look ? code : 0;
 }
 
 void read_widths(fz_context* context, pdf_obj* source, pdf_font_desc* font) {
@@ -60,9 +63,11 @@ void load(fz_context* context, pdf_document* document, pdf_obj* source, pdf_font
   pdf_load_to_unicode(context, document, font, names, nullptr,
                       pdf_dict_get(context, source, PDF_NAME(ToUnicode)));
   for (int letter = 0; letter < kLetters; ++letter) {
-    if (const int meant = character_in_tex(code_in_tex(names[letter]))) {
-      font->cid_to_ucs[letter] = static_cast<unsigned short>(meant);
-    }
+    unsigned short& character = font->cid_to_ucs[letter];
+    int code = code_in_tex(names[letter]);
+    // A name like "g65" says nothing.
+    if (code == 0 && letter >= ' ' && character == FZ_REPLACEMENT_CHARACTER) code = letter;
+    if (const int meant = character_in_tex(code)) character = static_cast<unsigned short>(meant);
   }
   read_widths(context, source, font);
 }

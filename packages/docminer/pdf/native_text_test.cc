@@ -19,7 +19,8 @@ std::string carry_out(std::string_view commands) {
       {kOnePage, page("/Font<</F 5 0 R/D 6 0 R>>/XObject<</X 7 0 R>>"), stream("", commands),
        "<</Type/Font/Subtype/Type1/BaseFont/Courier>>",
        "<</Type/Font/Subtype/Type3/FontMatrix[1 0 0 1 0 0]/FontBBox[0 0 60 60]/FirstChar 97"
-       "/Widths[60 60]/Encoding<</Differences[97/A/#2C]>>/CharProcs<</A 8 0 R/#2C 8 0 R>>>>",
+       "/Widths[60 60 60]/Encoding<</Differences[97/A/#2C/g3]>>"
+       "/CharProcs<</A 8 0 R/#2C 8 0 R/g3 8 0 R>>>>",
        stream("/Type/XObject/Subtype/Form/BBox[0 0 900 900]/Matrix[1 0 0 1 60 0]"
               "/Resources<</Font<</F 5 0 R>>>>",
               "BT /F 10 Tf 10 700 Td (form) Tj ET /X Do Q Q"),
@@ -31,7 +32,7 @@ TEST(NativeText, FollowsTheCommandsOfThePage) {
            std::pair("10 700 Td (Hello) Tj ET /X Do BT 12 TL 10 700 Td (a) ' (b) '",
                      "Hello form\na\nb"),
            {"0 1 -1 0 50 50 Tm [(tur) -600 (ned)] TJ 0 -12 Td (page) Tj", "tur ned\npage"},
-           {"/D .1 Tf 10 700 Td [(a) -5000 (b)] TJ", "A,"},  // its letters are drawings
+           {"/D .1 Tf 10 700 Td [(a) -5000 (bc)] TJ", "A,c"},  // its letters are drawings
            {"/Span<</ActualText(is)>>BDC /A BMC (w) Tj EMC (as) Tj EMC ( new) Tj", "is new"},
        }) {
     EXPECT_EQ(carry_out(fmt::format("BT /F 10 Tf {} ET", commands)), text) << commands;
