@@ -171,7 +171,7 @@ class Comparison {
                       .what = file.number < known_ ? FileChange::Renamed : FileChange::Created},
                      folder->name(file));
       }
-      if (folder->state != FolderState()) journal_.add(folder->number, folder->state);
+      journal_.add(folder->number, folder->state);
     }
   }
 

@@ -19,7 +19,7 @@ namespace {
 // read, and the names, which are filled up to whole words.
 
 struct Head {
-  std::uint64_t format = 0x324C4E52554F4A4B;  // "KJOURNL2"
+  std::uint64_t format = 0x334C4E52554F4A4B;  // "KJOURNL3"
   std::uint64_t id = 0;
   std::uint64_t device = 0;  // of the folder that the drive leads to
   std::uint64_t inode = 0;
@@ -30,6 +30,7 @@ struct BatchHead {
   std::uint64_t changes = 0;
   std::uint64_t folders = 0;
   std::uint64_t name_bytes = 0;
+  std::uint64_t boot = 0;
   std::uint64_t checksum = 0;  // of all the rest
 };
 
@@ -104,6 +105,13 @@ std::uint64_t new_id() {
   return std::uint64_t{random()} << 32 | random();
 }
 
+/// Changes with each start of the machine.
+std::uint64_t this_boot() {
+  static const std::uint64_t id =
+      std::hash<std::string>()(read_kernel_file("/proc/sys/kernel/random/boot_id"));
+  return id;
+}
+
 std::int64_t now() {
   const auto time = std::chrono::system_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::nanoseconds>(time).count();
@@ -164,9 +172,12 @@ bool Journal::load_batch() {
   }
   if (!changes.empty()) batches_.push_back({head.position, new_changes_});
   take_in(changes);
-  folders_.reserve(folders_.size() + folders.size());
-  for (const ReadFolder& folder : folders) {
-    folders_[static_cast<FileNumber>(folder.number)] = folder.state;
+  // Repairs at the start of the machine take names from a folder and leave its change time.
+  if (head.boot == this_boot()) {
+    folders_.reserve(folders_.size() + folders.size());
+    for (const ReadFolder& folder : folders) {
+      folders_[static_cast<FileNumber>(folder.number)] = folder.state;
+    }
   }
   new_changes_ = changes_.size();
   new_names_ = names_.size();
@@ -200,7 +211,9 @@ void Journal::make_room(std::size_t changes, std::size_t name_bytes) {
 
 void Journal::add(FileChange change, std::string_view name) {
   if (changes_.size() == new_changes_) {
-    batches_.push_back({std::max(end(), now()), changes_.size()});
+    // Tells histories apart while the clock is behind.
+    const std::int64_t gap = std::random_device()();
+    batches_.push_back({std::max(end() + gap, now()), changes_.size()});
   }
   change.name_begin = names_.size();
   change.name_length = name.size();
@@ -210,8 +223,10 @@ void Journal::add(FileChange change, std::string_view name) {
 }
 
 void Journal::add(FileNumber folder, const FolderState& state) {
+  FolderState& known = folders_[folder];
+  if (known == state) return;  // nothing to note, nor to take back
+  known = state;
   new_folders_.push_back({state, folder});
-  folders_[folder] = state;
 }
 
 void Journal::save() {
@@ -235,7 +250,8 @@ bool Journal::write_batch() {
   BatchHead head = {.position = batches_.back().position,
                     .changes = changes.size() / sizeof(FileChange),
                     .folders = new_folders_.size(),
-                    .name_bytes = names.size()};
+                    .name_bytes = names.size(),
+                    .boot = this_boot()};
   head.checksum = checksum(head, changes, folders, names);
   std::int64_t end = file_end_;
   for (const auto part : {bytes_of(std::span(&head, 1)), changes, folders, names}) {

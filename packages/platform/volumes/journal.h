@@ -53,6 +53,7 @@ class Journal {
   /// Before many changes are added.
   void make_room(std::size_t changes, std::size_t name_bytes);
   void add(FileChange change, std::string_view name);
+  /// The state in which a folder had the names that were added; all zeros where none tells.
   void add(FileNumber folder, const FolderState& state);
   /// Writes to the file what was added. Where that fails, as on a full disk, the journal goes on in
   /// memory alone, with an id that nobody will meet again.

@@ -70,6 +70,13 @@ FolderState state_of(const struct stat& status) {
   return {status.st_ino, nanoseconds(status.st_ctim)};
 }
 
+/// Its names change with the key, and not its change time.
+bool is_encrypted(const Descriptor& folder) {
+  struct statx status = {};
+  return statx(folder.number(), "", AT_EMPTY_PATH, 0, &status) != 0 ||
+         (status.stx_attributes & STATX_ATTR_ENCRYPTED) != 0;
+}
+
 /// Lack of these is no fault of a folder.
 bool is_scarce(int error) { return error == EMFILE || error == ENFILE || error == ENOMEM; }
 
@@ -152,7 +159,9 @@ class TreeReader {
     const int error = read_names(open, folder, path, work);
     // Who changes the folder from now on gives it another change time.
     const FolderState state = state_of(status);
-    if (error == 0 && state.change_time < newest_reliable_time_) folder.state = state;
+    if (error == 0 && state.change_time < newest_reliable_time_ && !is_encrypted(open)) {
+      folder.state = state;
+    }
     return error;
   }
 
