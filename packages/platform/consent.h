@@ -25,6 +25,7 @@ class ConsentChange {
 
   /// Nothing while camsvc works longer than one waits.
   std::optional<Result<void>> outcome(Patience patience) const;
+  void end() const { request_.kill(1); }
 
  private:
   Child request_;

@@ -42,7 +42,10 @@ Result<void> set_capability_access(User& user, std::string_view capability, bool
 
   // An earlier change that ends after this one would undo it.
   std::optional<platform::ConsentChange>& change = user.changes[capability];
-  if (change && !change->outcome({.time = kLongestWait})) return too_slow;
+  if (change && !change->outcome({.time = kLongestWait})) {
+    change->end();  // or one that hangs would keep off all later ones
+    return too_slow;
+  }
   change = TRY(attempt(consents.change(user.sid, wanted), deed));
   while (TRY(read_consent(consents, user)).value != wanted) {
     if (const auto outcome = change->outcome({.time = 0s})) TRY(attempt(*outcome, deed));
