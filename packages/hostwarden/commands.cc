@@ -91,8 +91,11 @@ bool may_scan(const platform::MessagePipe& client) {
   const auto allowed =
       caller ? check_caller(*caller, HelperKind::NtfsScanner)
              : std::expected<void, std::string>(std::unexpect, with_os_error(caller.error()));
-  if (static RateLimit limit; !allowed && limit.passes()) {
-    logging::warn(kScannerLog, "Client refused", {{"error", logging::Shown(allowed.error())}});
+  // The service only looks whether a scanner is there.
+  const bool is_service = caller && caller->user == platform::own_user() &&
+                          caller->image.path.filename() == names(HelperKind::NtfsScanner).program;
+  if (static RateLimit limit; !allowed && !is_service && limit.passes()) {
+    logging::warn(kScannerLog, "Client refused", {{"error", allowed.error()}});
   }
   return allowed.has_value();
 }

@@ -18,7 +18,10 @@ const char* variable(const char* name) {
 }  // namespace
 
 fs::path machine_folder() {
-  if (const char* folder = variable("KESTRIX_MACHINE")) return folder;
+  if (const char* folder = variable("KESTRIX_MACHINE")) {
+    std::error_code ignored;  // the working folder may have gone
+    return fs::absolute(folder, ignored);
+  }
   if (geteuid() == 0) return "/var/lib/kestrix";
   if (const char* state = variable("XDG_STATE_HOME")) return fs::path(state) / "kestrix";
   if (const char* home = variable("HOME")) return fs::path(home) / ".local/state/kestrix";

@@ -8,6 +8,7 @@
 
 namespace platform {
 
+/// An absolute path.
 std::filesystem::path machine_folder();
 
 /// A folder in it, made if it is missing.

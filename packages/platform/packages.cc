@@ -84,7 +84,8 @@ std::optional<ApplicationId> ApplicationId::parse(std::string_view text) {
 
 fs::path packages_folder() {
   for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
-    if (const char* const folder = std::getenv(variable)) return fs::path(folder) / "WindowsApps";
+    const char* const folder = std::getenv(variable);
+    if (folder && *folder) return fs::path(folder) / "WindowsApps";
   }
   return machine_folder() / "ProgramFiles" / "WindowsApps";
 }

@@ -88,7 +88,8 @@ Result<void> write_record(const Files& files, const ServiceRecord& record, bool 
   json content = record;
   content[kDeleted] = deleted;
   // Everyone may ask for the state of a service.
-  TRY(replace_file(files.record, content.dump(2), Readers::Everyone));
+  const Descriptor file = TRY(replace_file(files.record, content.dump(2), Readers::Everyone));
+  if (fsync(file.number()) != 0) return last_failure();  // a power cut could leave it empty
   return {};
 }
 
@@ -141,7 +142,7 @@ Result<void> start_service(std::string_view name) {
   if (TRY(status_of(files)).state != ServiceState::Stopped) return failure(kServiceAlreadyRunning);
   const Descriptor state = TRY(create_state(files.state));
   const Descriptor control = TRY(make_control(files));
-  const auto machine = fs::absolute(machine_folder());  // which the service sees from elsewhere
+  const fs::path machine = machine_folder();  // which the variable may name as seen from here
   TRY(Child::start({.program = command.front(),
                     .arguments = {command.begin() + 1, command.end()},
                     .environment = environment_with({fmt::format("{}={}", kServiceVariable, name),
