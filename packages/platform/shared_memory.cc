@@ -25,6 +25,8 @@ Result<SharedMemory> map_shared_memory(const char* link, std::size_t size) {
   if (seals < 0 || !(seals & F_SEAL_SHRINK) || static_cast<std::size_t>(status.st_size) < size) {
     return failure(kAccessDenied);
   }
+  // To touch a hole in it would kill where no memory is left.
+  if (fallocate(file.number(), 0, 0, static_cast<off_t>(size)) != 0) return last_failure();
   void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file.number(), 0);
   if (memory == MAP_FAILED) return last_failure();
   return SharedMemory{memory, status.st_ino};
