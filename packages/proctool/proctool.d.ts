@@ -29,7 +29,8 @@ export interface ProcessOptions extends CommandOptions {
  * Prepares a child process. In this order:
  *
  * 1. `createProcessContext`
- * 2. connect to all three `pipePaths`, from this process
+ * 2. connect to all three `pipePaths`, from this process, and listen to them: a quick child
+ *    may have ended before `startProcess` resolves
  * 3. `startProcess`
  * 4. `destroyProcessContext`, once the child has ended or isn't wanted any more
  */

@@ -179,8 +179,9 @@ test('pipes end without an error, whatever is left unread', async () => {
 
   // The end comes as soon as nobody can read any more, and no sooner.
   const { handle, input } = await prepare(shell('exec <&-; exec sleep 100'));
+  const inputCloses = closed(input); // perhaps before the start is told
   const pid = await startProcess(handle, nothing);
-  await closed(input);
+  await inputCloses;
   ok(isRunning(pid));
   destroyProcessContext(handle);
   const left = await run(shell('exec 3<&0; (sleep 0.1; cat <&3) & exit 3'), 'in');
