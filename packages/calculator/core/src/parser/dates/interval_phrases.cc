@@ -21,7 +21,8 @@ Quantity none_of(UnitRow unit) { return {0, {unit}}; }
 
 /// The day up to which this unit is counted, or on from which: hours pass the whole last one of
 /// "end of june".
-Result<CivilDate> limit_of(const DateValue& date, UnitRow unit) {
+Result<CivilDate> limit_of(const DateValue& date, UnitRow unit, bool inclusive = false) {
+  if (inclusive) return civil_date_add_days(date.date, 1);
   return unit == "hours"_unit ? TRY(with_whole_last_day(date)).date : date.date;
 }
 
@@ -73,8 +74,7 @@ Reading<CalcValue> between_dates(ParserContext& context, const Question& questio
                                context.config().conversion_settings()));
   }
   const CivilDate from = TRY(limit_of(start, question.unit));
-  const CivilDate to =
-      inclusive ? TRY(civil_date_add_days(end.date, 1)) : TRY(limit_of(end, question.unit));
+  const CivilDate to = TRY(limit_of(end, question.unit, inclusive));
   return TRY(
       duration_in_calendar_units(from, to, question.unit, common_calendar(context, start, end)));
 }
@@ -100,8 +100,7 @@ Reading<CalcValue> in_period(ParserContext& context, const Question& question) {
 CalcResult left_of_range(const ParserContext& context, UnitRow unit, const DateValue& first,
                          const DateRangeEnd& range) {
   const auto [start, end] = TRY(order_date_range(first, range.end));
-  const CivilDate limit =
-      range.inclusive ? TRY(civil_date_add_days(end.date, 1)) : TRY(limit_of(end, unit));
+  const CivilDate limit = TRY(limit_of(end, unit, range.inclusive));
   const CivilDate from = std::max(TRY(limit_of(start, unit)), context.clock().today());
   if (from >= limit) return none_of(unit);
   return TRY(duration_in_calendar_units(from, limit, unit, common_calendar(context, start, end)));
