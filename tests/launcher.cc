@@ -9,7 +9,6 @@
 #include <stdexcept>
 
 #include "platform/process.h"
-#include "tests/machine.h"
 
 namespace test {
 namespace {

@@ -12,7 +12,6 @@
 //                                       objects may have more members than are listed here
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iostream>

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "platform/event.h"
-#include "platform/services.h"
 
 namespace platform {
 

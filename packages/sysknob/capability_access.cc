@@ -10,7 +10,7 @@ namespace sysknob {
 namespace {
 
 using namespace std::chrono_literals;
-using helper::attempt, helper::because, helper::Failure, helper::Result;
+using helper::attempt, helper::Failure, helper::Result;
 using platform::ConsentManager;
 
 // The system has other values too; they allow nothing.

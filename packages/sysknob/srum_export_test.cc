@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fmt/ranges.h>
-
 #include "tests/cases.h"
 
 namespace sysknob {

@@ -1,8 +1,6 @@
 // Starting helpers for the launcher, with the rights of the service.
 #pragma once
 
-#include <expected>
-
 #include "hostwarden/control/messages.h"
 #include "platform/message_pipe.h"
 

@@ -5,7 +5,6 @@
 #include <sys/stat.h>
 
 #include <fstream>
-#include <future>
 
 #include <fmt/format.h>
 
@@ -23,7 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using enum HelperKind;
-using platform::MessagePipe, platform::MessagePipeServer, platform::PipeAccess;
+using platform::MessagePipeServer, platform::PipeAccess;
 
 TEST(HelperArguments, OfTheUiAccessHelperFollowItsRules) {
   for (const auto& row : test::read_cases("hostwarden/ui_access_arguments.jsonl")) {

@@ -15,7 +15,6 @@
 #include "platform/files.h"
 #include "platform/lock.h"
 #include "platform/new_files.h"
-#include "platform/volumes/buffers.h"
 
 namespace hostwarden {
 namespace {

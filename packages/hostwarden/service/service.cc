@@ -7,7 +7,6 @@
 #include "hostwarden/logging/targets.h"
 #include "hostwarden/product.h"
 #include "hostwarden/service/package_watcher.h"
-#include "hostwarden/service/registration.h"
 #include "platform/service_process.h"
 
 namespace hostwarden {

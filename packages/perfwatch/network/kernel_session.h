@@ -1,7 +1,6 @@
 #pragma once
 
 #include "helper/trace_session.h"
-#include "platform/process.h"
 
 namespace perfwatch {
 

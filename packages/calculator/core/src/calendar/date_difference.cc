@@ -1,7 +1,6 @@
 #include "calendar/date_difference.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 
 #include "calendar/calendar_system.h"

@@ -1,6 +1,5 @@
 #include "calendar/lunisolar_year.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -4,9 +4,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
-#include <string>
-#include <vector>
 
 #include "decimal/decimal.h"
 #include "locale/locale_profile.h"

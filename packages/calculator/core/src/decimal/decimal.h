@@ -56,8 +56,6 @@ class Decimal {
   /// "-12.50", also ".5" and "5."; more digits than fit are rounded. Nothing for any other text and
   /// for numbers that are too large.
   static std::optional<Decimal> parse(std::string_view text);
-  /// As `parse`, also with an exponent: "1.5e-7".
-  static std::optional<Decimal> parse_scientific(std::string_view text);
 
   constexpr uint128 mantissa() const { return uint128{high_} << 64 | low_; }
   constexpr int scale() const { return scale_; }

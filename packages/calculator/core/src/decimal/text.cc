@@ -1,6 +1,5 @@
 // Decimals from text and to text.
 #include <algorithm>
-#include <charconv>
 #include <iterator>
 
 #include "decimal/decimal.h"
@@ -8,14 +7,12 @@
 #include "text/ascii.h"
 
 namespace calculator {
-namespace {
 
-/// "-12.50" × 10^exponent.
-std::optional<Decimal> parse_shifted(std::string_view text, int exponent) {
+std::optional<Decimal> Decimal::parse(std::string_view text) {
   const bool negative = text.starts_with('-');
   if (negative) text.remove_prefix(1);
   uint128 value = 0;
-  int scale = -exponent;
+  int scale = 0;
   bool any_digit = false, in_fraction = false, more = false;
   for (const char c : text) {
     if (c == '.' && !in_fraction) {
@@ -32,32 +29,7 @@ std::optional<Decimal> parse_shifted(std::string_view text, int exponent) {
   }
   if (!any_digit) return std::nullopt;
   if (value == 0) return Decimal();
-  for (; scale < 0; ++scale) {
-    if (value > Decimal::kMaxMantissa) return std::nullopt;
-    value *= 10;
-  }
   return ExactNumber(value, scale, negative, more).rounded();
-}
-
-}  // namespace
-
-std::optional<Decimal> Decimal::parse(std::string_view text) { return parse_shifted(text, 0); }
-
-std::optional<Decimal> Decimal::parse_scientific(std::string_view text) {
-  const std::size_t mark = text.find_first_of("eE");
-  if (mark == std::string_view::npos) return parse(text);
-  std::string_view digits = text.substr(mark + 1);
-  const bool negative = digits.starts_with('-');
-  if (negative || digits.starts_with('+')) digits.remove_prefix(1);
-  unsigned exponent = 0;
-  const auto [end, error] = std::from_chars(digits.begin(), digits.end(), exponent);
-  if (end != digits.end() || error == std::errc::invalid_argument) return std::nullopt;
-  constexpr unsigned kBeyondAnyNumber = 100'000;
-  if (error == std::errc::result_out_of_range || exponent > kBeyondAnyNumber) {
-    exponent = kBeyondAnyNumber;
-  }
-  return parse_shifted(text.substr(0, mark),
-                       negative ? -static_cast<int>(exponent) : static_cast<int>(exponent));
 }
 
 std::string Decimal::to_string() const {

@@ -1,7 +1,6 @@
 // Functions of lists: "average of 3 km and 500 m". The first value gives the unit and the kind.
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "evaluator/operators.h"
 #include "text/name_lengths.h"

@@ -1,6 +1,5 @@
 #include "format/date.h"
 
-#include <absl/time/time.h>
 #include <fmt/format.h>
 
 #include "calendar/calendar_system.h"

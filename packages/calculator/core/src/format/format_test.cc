@@ -9,7 +9,7 @@
 namespace calculator {
 namespace {
 
-Decimal decimal(std::string_view text) { return *Decimal::parse_scientific(text); }
+Decimal decimal(std::string_view text) { return *Decimal::parse(text); }
 
 LocaleProfile american() { return parse_locale_tag("en-US"); }
 
@@ -63,7 +63,7 @@ TEST(FormatNumber, TheLocaleSeparatesAndGroups) {
 
   LocaleProfile arabic = with_brackets();
   arabic.presentation_override->digits = "٠١٢٣٤٥٦٧٨٩";
-  EXPECT_EQ(format_number(decimal("-1.2e-7"), arabic), "(١.٢e-٧)");
+  EXPECT_EQ(format_number(decimal("-0.00000012"), arabic), "(١.٢e-٧)");
 }
 
 TEST(FormatNumber, OtherForms) {
@@ -110,8 +110,8 @@ TEST(FormatMoney, PercentagesAndAmounts) {
   const LocaleProfile locale = american();
   EXPECT_EQ(format_percent(decimal("0.125"), locale), "12.5%");
   EXPECT_EQ(format_percent(decimal("-0.5"), locale), "-50%");
-  EXPECT_EQ(format_percent(decimal("1e-14"), locale), "0%");
-  EXPECT_EQ(format_percent(decimal("1.5e28"), locale), "1.5e30%");
+  EXPECT_EQ(format_percent(decimal("0.00000000000001"), locale), "0%");
+  EXPECT_EQ(format_percent(decimal("15000000000000000000000000000"), locale), "1.5e30%");
   EXPECT_EQ(format_percent(decimal("0.125"), parse_locale_tag("de")), "12,5\u00A0%");
   EXPECT_EQ(format_percent(decimal("-0.5"), with_brackets()), "minus 50 percent");
   EXPECT_EQ(format_percent(decimal("0.5"), with_brackets()), "50 percent");

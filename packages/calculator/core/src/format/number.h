@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "decimal/decimal.h"
 #include "locale/locale_profile.h"

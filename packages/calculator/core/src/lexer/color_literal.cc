@@ -5,7 +5,6 @@
 #include <charconv>
 #include <cmath>
 #include <numbers>
-#include <span>
 #include <string>
 
 #include "color/notation.h"

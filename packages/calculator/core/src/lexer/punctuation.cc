@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
-#include <limits>
 #include <variant>
 
 #include "lexer/line_scan.h"

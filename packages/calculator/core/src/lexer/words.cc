@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "evaluator/evaluator.h"
 #include "facts/facts.h"

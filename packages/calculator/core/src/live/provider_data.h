@@ -1,7 +1,6 @@
 // What the host's fetchers answer, decoded from their JSON.
 #pragma once
 
-#include <cstdint>
 #include <expected>
 #include <memory>
 #include <optional>

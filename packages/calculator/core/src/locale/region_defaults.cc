@@ -1,7 +1,6 @@
 #include "locale/region_defaults.h"
 
 #include <algorithm>
-#include <array>
 #include <iterator>
 
 #include "text/words.h"

@@ -2,7 +2,6 @@
 // are two lower-case letters; any other text is a region of which nothing is known.
 #pragma once
 
-#include <optional>
 #include <string_view>
 
 #include "locale/locale_profile.h"

@@ -1,6 +1,4 @@
 // Values that take up what follows without an operator: "10 USD 5 EUR", "tomorrow 9:30".
-#include <algorithm>
-
 #include "parser/parser.h"
 #include "units/unit_literal.h"
 #include "value/kind_set.h"

@@ -1,6 +1,5 @@
 // Functions that are written as words: "sin(30 degrees)", "√16", "log base 2 of 8", "round(x, 2)",
 // "half of 10".
-#include <algorithm>
 #include <cmath>
 #include <limits>
 

@@ -45,7 +45,7 @@ WordOutcome convert_without_word(ParserContext& context, const WordOperand& oper
                            std::holds_alternative<CompoundQuantity>(operand.left) ||
                            std::holds_alternative<UnitRate>(operand.left);
     if (!has_units ||
-        (!unit_from_word_token(context) && !unit_follows(context, 1, max_unit_name_words()))) {
+        (!unit_from_word_token(context) && !unit_follows(context, max_unit_name_words()))) {
       return WordStep::Pass;
     }
     context.edit_notes().expression = note::Plain{};

@@ -12,7 +12,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <variant>
 
 #include "evaluator/evaluator.h"
@@ -271,7 +270,7 @@ bool eat_percent_word(ParserContext& context);
 
 Reading<CalcValue> parse_unit_word(ParserContext& context, const Decimal& number);
 std::optional<UnitRow> unit_at_position(ParserContext& context);
-bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most);
+bool unit_follows(const ParserContext& context, std::uint32_t most_words);
 /// One of the unit, to the power that may follow: "s^2".
 CalcResult quantity_of_unit(ParserContext& context, UnitRow unit);
 /// Whether an operand ends before the token: at an operator, ")", "," or a comparison.

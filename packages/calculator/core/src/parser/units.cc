@@ -138,9 +138,9 @@ std::optional<UnitRow> unit_at_position(ParserContext& context) {
   return std::nullopt;
 }
 
-bool unit_follows(const ParserContext& context, std::uint32_t fewest, std::uint32_t most) {
-  const WordRun words = context.unit_words_ahead(most);
-  for (std::uint32_t count = fewest; count <= words.count(); ++count) {
+bool unit_follows(const ParserContext& context, std::uint32_t most_words) {
+  const WordRun words = context.unit_words_ahead(most_words);
+  for (std::uint32_t count = 1; count <= words.count(); ++count) {
     if (find_unit(words.first(count), context.measurement_system())) return true;
   }
   return false;

@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <array>
-#include <concepts>
 #include <expected>
 #include <map>
 #include <memory>

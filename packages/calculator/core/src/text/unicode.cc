@@ -1,7 +1,5 @@
 #include "text/unicode.h"
 
-#include <algorithm>
-
 #include <unicode/bytestream.h>
 #include <unicode/casemap.h>
 #include <unicode/uchar.h>

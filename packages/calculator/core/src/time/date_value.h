@@ -65,14 +65,13 @@ struct DateValue {
   std::optional<TimeOfDay> time_of_day = {};    // absent: midnight
   CivilDate date = {};
 
-  bool gregorian_input = false;   // the month was written with a Gregorian month name
-  bool coming_weekday = false;    // written as "friday" or "next friday"
-  bool weekday_only = false;      // shown as a weekday alone
-  bool with_weekday = false;      // shown with the weekday in front
-  bool time_if_today = false;     // shown as a time alone while it is today
-  bool explicit_seconds = false;  // a time with seconds was put on it
-  bool year_omitted = false;      // shown without the year
-  bool full_date = false;         // shown with the year even in the current one
+  bool gregorian_input = false;  // the month was written with a Gregorian month name
+  bool coming_weekday = false;   // written as "friday" or "next friday"
+  bool weekday_only = false;     // shown as a weekday alone
+  bool with_weekday = false;     // shown with the weekday in front
+  bool time_if_today = false;    // shown as a time alone while it is today
+  bool year_omitted = false;     // shown without the year
+  bool full_date = false;        // shown with the year even in the current one
   bool iso_output = false;
   bool ends_period = false;  // written as "end of june": time runs through that day
   CivilOverride civil_override = CivilOverride::AsWritten;

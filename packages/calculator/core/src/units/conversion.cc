@@ -1,7 +1,6 @@
 #include "units/conversion.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <utility>
 

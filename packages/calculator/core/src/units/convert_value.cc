@@ -1,7 +1,6 @@
 #include "units/convert_value.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "units/conversion.h"
 #include "units/unit_factors.h"

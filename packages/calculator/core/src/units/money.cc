@@ -1,7 +1,6 @@
 #include "units/money.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "text/ascii.h"
 #include "text/fold.h"

@@ -1,6 +1,5 @@
 #include "value/calc_value.h"
 
-#include <type_traits>
 #include <utility>
 
 namespace calculator {

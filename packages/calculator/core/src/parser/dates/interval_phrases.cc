@@ -147,7 +147,7 @@ Reading<CalcValue> to_target(ParserContext& context, const Question& question) {
       TRY(parse_count_target(context, since ? CountDirection::Since : CountDirection::Until));
   if (!target) {
     // "Hours to minutes" is a conversion.
-    if (question.keyword == "to" && unit_follows(context, 1, 1)) return not_mine;
+    if (question.keyword == "to" && unit_follows(context, 1)) return not_mine;
     return error_unrecognized("date interval");
   }
   const ZonedTime now = context.clock().now_in_system_zone();

@@ -77,7 +77,7 @@ Reading<DatePeriod> parse_counted_period(ParserContext& context) {
   Attempt attempt(context);
   auto period = TRY(parse_named_period(context));
   const bool unit_after =
-      !is_conversion_word(context.token_source_text()) && unit_follows(context, 1, 1);
+      !is_conversion_word(context.token_source_text()) && unit_follows(context, 1);
   if (!period || unit_after) return not_mine;
   return attempt.keep(std::move(period));
 }

@@ -76,7 +76,6 @@ Result<DateValue> today_at_time_of_day(const ParserContext& context, std::int64_
 DateValue time_of_day_on_date(bool with_seconds, std::int64_t seconds, DateValue date) {
   date.instant_ms.reset();
   date.time_of_day = time_from_seconds(seconds, with_seconds);
-  date.explicit_seconds = with_seconds;
   date.civil_override = CivilOverride::TimePutOnDate;
   date.display = with_seconds ? DateDisplay::DateTimeSeconds : DateDisplay::DateTime;
   return date;

@@ -138,7 +138,6 @@ Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& writt
   result.calendar = date.calendar;
   if (!date.time_if_today) {
     result.time_if_today = false;
-    result.explicit_seconds = date.explicit_seconds;
     result.display = date.display;
   }
   return result;
