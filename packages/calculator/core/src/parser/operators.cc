@@ -59,6 +59,7 @@ struct Loop {
 /// The user is still typing: an operator at the end is dropped. A clock time or a colour is not
 /// shown as if it were the result.
 CalcResult drop_last_operator(Loop& loop) {
+  if (!loop.context.may_go_on()) return error_unrecognized("end of input");
   const auto* span = loop.left_as<Timespan>();
   const auto* date = loop.left_as<Date>();
   if ((span != nullptr && span->clock) || (date != nullptr && date->date.time_if_today)) {

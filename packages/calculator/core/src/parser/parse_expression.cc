@@ -20,13 +20,12 @@ bool may_be_one_number(const Token& thousands, const Token& rest) {
 
 /// The user is still typing: "5 7" is 5, and "5 km +" is 5 km. What follows a sign is ignored.
 CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
-  if (std::holds_alternative<Color>(value)) return error_unrecognized("trailing tokens");
-  if (context.is_last() && context.eat(Symbol::Question)) return value;
-
   const Token& next = *context.peek();
   const bool sign = next.is(Symbol::Plus) || next.is(Symbol::Minus);
   const bool number = next.as<token::Number>() != nullptr;
-  if (next.glued || !(sign || number)) return error_unrecognized("trailing tokens");
+  if (next.glued || !(sign || number) || !context.may_go_on()) {
+    return error_unrecognized("trailing tokens");
+  }
   if (number) {
     if (std::holds_alternative<Percentage>(value)) {
       return error_unrecognized("trailing percentage operand");
@@ -49,6 +48,11 @@ CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
 
 CalcResult parse_whole_input(ParserContext& context) {
   CalcResult result = parse_statement(context);
+  // Not even a question mark may follow a colour.
+  if (result && std::holds_alternative<Color>(*result) &&
+      context.position < context.tokens().size()) {
+    return error_unrecognized("trailing tokens");
+  }
   if (result && !context.at_end()) result = tolerate_leftover(context, *std::move(result));
   return result;
 }

@@ -32,6 +32,8 @@ void WordRun::append(std::string_view word) {
 
 ParserContext::ParserContext(const Tokens& tokens, const CalculatorConfig& config)
     : tokens_(&tokens), token_count_(static_cast<std::uint32_t>(tokens.size())), config_(&config) {
+  // A question mark may end any line: "tokyo time?"
+  if (tokens.size() > 1 && tokens.back().is(Symbol::Question)) --token_count_;
   const auto has_text = [](const Token& token) {
     return token.as<token::Word>() != nullptr || token.as<token::ProviderRecord>() != nullptr;
   };

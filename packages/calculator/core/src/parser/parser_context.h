@@ -98,8 +98,8 @@ class ParserContext : public ParserState {
   bool has_words() const { return !source_texts_.empty(); }
   bool at_end() const { return position >= token_count_; }
   bool is_last(std::uint32_t offset = 0) const { return position + offset + 1 == token_count_; }
-  /// As `at_end`; a question mark may end the line as well.
-  bool at_line_end() const { return at_end() || (is_last() && peek_is(Symbol::Question)); }
+  /// Whether the user may still be typing. A question mark ends the line.
+  bool may_go_on() const { return token_count_ == tokens_->size(); }
 
   /// A word token with this text, which is in lower case; the word itself may have capitals.
   bool peek_word_is(std::uint32_t offset, std::string_view text) const {

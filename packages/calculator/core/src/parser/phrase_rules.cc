@@ -82,7 +82,7 @@ CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value) {
 
 CalcResult continue_after_rule_value(ParserContext& context, CalcValue value) {
   if (!operator_follows(context)) return value;
-  if (context.is_last()) {
+  if (context.is_last() && context.may_go_on()) {
     ++context.position;
     return value;
   }

@@ -48,12 +48,12 @@ CalcResult tell_solar_event(ParserContext& context, SolarEvent event) {
   context.note_expression(note::Plain{});
   const ZoneReference place = TRY(parse_place(context, "solar event"));
   const ZoneSpec zone = TRY(zone_of(place));
-  const bool today = context.at_line_end();
+  const bool today = context.at_end();
   const DateValue day = TRY(today ? now_in_zone(zone, context.clock())
                             : context.peek_word_is(0, "on")
                                 ? parse_date_clause(context)
                                 : expect_date(evaluate_date_expression(context), "solar event"));
-  if (!context.at_line_end()) return error_unrecognized("solar event");
+  if (!context.at_end()) return error_unrecognized("solar event");
   const std::int64_t millis = TRY(solar_event_date(
       day.date, TRY(location_of(place)), event, TRY(time_zone_from_spec(zone, context.clock()))));
   DateValue moment = TRY(date_value_from_millis_in_zone(millis, zone, context.clock()));

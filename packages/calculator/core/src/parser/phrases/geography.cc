@@ -77,7 +77,7 @@ CalcResult answer_distance(ParserContext& context, const ZoneReference& first,
   while (is_conversion_word(context.token_source_text())) {
     distance = TRY(convert_by_word(context, distance));
   }
-  if (!context.at_line_end()) return error_unrecognized("trailing distance tokens");
+  if (!context.at_end()) return error_unrecognized("trailing distance tokens");
   return round_distance(distance);
 }
 

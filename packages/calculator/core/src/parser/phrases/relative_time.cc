@@ -53,7 +53,7 @@ RuleOutcome parse_moment(ParserContext& context, const ZoneSpec& zone) {
     return move_now(context, zone, TRY(parse_expression_bp(context, kPhraseOperand)), false);
   }
   const bool now = context.eat_word("now");
-  if (now || context.at_line_end()) {
+  if (now || context.at_end()) {
     ++context.operation_count;
     if (const auto& place = context.notes().place) {
       context.note_expression(note::TimeAtPlace{*place});
