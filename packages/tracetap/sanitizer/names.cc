@@ -29,6 +29,7 @@ std::string script_name(std::string_view url) {
   const std::size_t colon = url.find_first_of(":/\\");
   if (colon != url.npos && url[colon] == ':') {
     const std::string_view scheme = url.substr(0, colon), rest = url.substr(colon + 1);
+    if (equal_ignoring_case(scheme, "data")) return "";  // the script itself
     if (!rest.starts_with('/') && !rest.starts_with('\\')) {
       // Only the runtime's own scripts, and those that a page made, have names without a path.
       const bool is_named =
@@ -44,7 +45,7 @@ std::string script_name(std::string_view url) {
 std::string function_name(std::string_view name) {
   for (std::size_t blank = name.find(' '); blank != name.npos; blank = name.find(' ', blank + 1)) {
     const std::string_view script = name.substr(blank + 1);
-    const std::size_t separator = script.find_first_of("/\\ ");
+    const std::size_t separator = script.find_first_of("/\\, ");
     if (separator == script.npos || script[separator] == ' ') continue;
     const std::string_view start = script.substr(0, separator);  // a scheme or drive, or nothing
     if (!start.empty() && !start.contains(':')) continue;

@@ -45,6 +45,7 @@ TEST(Redact, KeepsOfTextsWhatTellsNothingOfPeople) {
       {"Url", "https://h/a/b/app.js?token=/x#y", "app.js"},
       {"Url", "file:///C:/Users/ann/main.js", "main.js"},
       {"Url", "data:text/javascript,alert(1)", ""},
+      {"Url", "data:/x/ann", ""},
       {"Url", "abcd", "abcd"},
       {"Url", "https://h/a#/b/c", "a"},
       {"Url", "HTTPS://h/a;b/c.js;id=x", "c.js"},
@@ -63,6 +64,7 @@ TEST(Redact, KeepsOfTextsWhatTellsNothingOfPeople) {
       {"MethodName", "JS:*x C:\\Users\\Ann B\\a.js:1:20", "JS:*x a.js:1:20"},
       {"MethodName", "JS:*x node:internal/url:1:20", "JS:*x node:internal/url:1:20"},
       {"MethodName", "JS:*x https://h/a.js?id=x7:1:20", "JS:*x a.js:1:20"},
+      {"MethodName", "JS:*x data:,ann:1:20", "JS:*x :1:20"},
       {"PackageFullName", "Äpp_1.0.0.0_x64__0123456789abc", "Äpp_1.0.0.0_x64__0123456789abc"},
   };
   for (const auto& [name, text, kept] : rows) {
