@@ -38,11 +38,13 @@ Account Account::of(uid_t user) {
   std::string texts;
   const auto entry = entry_of(user, texts);
   if (!entry) return {user, static_cast<gid_t>(user), {static_cast<gid_t>(user)}};
+  std::vector<gid_t> groups;
   int count = 0;
-  getgrouplist(entry->pw_name, entry->pw_gid, nullptr, &count);
-  std::vector<gid_t> groups(static_cast<std::size_t>(count));
-  getgrouplist(entry->pw_name, entry->pw_gid, groups.data(), &count);
-  groups.resize(static_cast<std::size_t>(std::max(count, 0)));
+  // The user may join one between two calls. A place that isn't filled would be root's group.
+  while (getgrouplist(entry->pw_name, entry->pw_gid, groups.data(), &count) < 0) {
+    groups.resize(static_cast<std::size_t>(count));
+  }
+  groups.resize(static_cast<std::size_t>(count));
   return {user, entry->pw_gid, std::move(groups)};
 }
 
@@ -97,12 +99,9 @@ Result<Account> account_of_session(pid_t session, uid_t expected) {
 Result<ActingAs> ActingAs::begin(const Account& account) {
   if (account.user == geteuid()) return ActingAs(std::nullopt);
   if (geteuid() != 0) return failure(kAccessDenied);
-  Account before = Account::of(geteuid());
-  const int count = getgroups(0, nullptr);
-  before.groups.resize(static_cast<std::size_t>(std::max(count, 0)));
-  getgroups(count, before.groups.data());
-  before.group = getegid();
-  ActingAs acting(std::move(before));
+  std::vector<gid_t> groups(static_cast<std::size_t>(std::max(getgroups(0, nullptr), 0)));
+  getgroups(static_cast<int>(groups.size()), groups.data());
+  ActingAs acting(Account{geteuid(), getegid(), std::move(groups)});
   if (!act_as(account)) return failure(kAccessDenied);
   return acting;
 }
