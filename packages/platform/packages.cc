@@ -43,6 +43,17 @@ fs::path program_of(const Package& package, std::string_view application) {
   return {};
 }
 
+/// The first is the system's own answer; a program may stand in any.
+std::vector<fs::path> packages_folders() {
+  std::vector<fs::path> folders;
+  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
+    const char* const folder = std::getenv(variable);
+    if (folder && *folder) folders.push_back(fs::path(folder) / "WindowsApps");
+  }
+  if (folders.empty()) folders.push_back(machine_folder() / "ProgramFiles" / "WindowsApps");
+  return folders;
+}
+
 }  // namespace
 
 std::optional<PackageName> PackageName::parse(std::string_view full_name) {
@@ -82,13 +93,7 @@ std::optional<ApplicationId> ApplicationId::parse(std::string_view text) {
   return ApplicationId{parts[0], parts[1]};
 }
 
-fs::path packages_folder() {
-  for (const char* variable : {"ProgramW6432", "ProgramFiles"}) {
-    const char* const folder = std::getenv(variable);
-    if (folder && *folder) return fs::path(folder) / "WindowsApps";
-  }
-  return machine_folder() / "ProgramFiles" / "WindowsApps";
-}
+fs::path packages_folder() { return packages_folders().front(); }
 
 Result<std::vector<Package>> installed_packages(std::string_view family) {
   std::vector<Package> packages;
@@ -106,13 +111,14 @@ Result<std::vector<Package>> installed_packages(std::string_view family) {
 }
 
 std::optional<Package> package_of(const fs::path& program) {
-  std::error_code error;
-  const fs::path folder = fs::canonical(packages_folder(), error);
-  const fs::path below = error ? fs::path() : program.lexically_relative(folder);
-  if (below.empty() || *below.begin() == ".." || !PackageName::parse(below.begin()->native())) {
-    return std::nullopt;
+  for (const fs::path& place : packages_folders()) {
+    std::error_code error;
+    const fs::path folder = fs::canonical(place, error);
+    const fs::path below = error ? fs::path() : program.lexically_relative(folder);
+    if (below.empty() || !PackageName::parse(below.begin()->native())) continue;
+    return Package{*below.begin(), folder / *below.begin()};
   }
-  return Package{*below.begin(), folder / *below.begin()};
+  return std::nullopt;
 }
 
 Result<std::optional<Package>> package_of(const Process& process) {

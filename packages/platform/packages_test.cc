@@ -60,6 +60,18 @@ TEST(Packages, AreActivatedInTheNewestVersionThatIsReady) {
   EXPECT_EQ(activate({std::string(kFamily), "Other"}, "").error().code, kNoSuchApplication);
 }
 
+TEST(Packages, StandWhereEitherVariableSays) {
+  const test::Machine machine;
+  const fs::path program = machine.write(machine.package() / "Kestrix.exe", "");
+  setenv("ProgramW6432", machine.folder().c_str(), 1);
+  setenv("ProgramFiles", (machine.folder() / "ProgramFiles").c_str(), 1);
+  const auto package = package_of(program);
+  unsetenv("ProgramW6432");
+  unsetenv("ProgramFiles");
+  ASSERT_TRUE(package);
+  EXPECT_EQ(package->full_name, test::Machine::kPackage);
+}
+
 TEST(PackageEvents, TellWhatHappensFromNowOn) {
   const test::Machine machine;
   machine.write("packages/events", "done 0x00000000 old older\n");
