@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "docminer/pdf/library.h"
 #include "docminer/pdf/page_reader.h"
@@ -10,6 +11,15 @@
 
 namespace docminer {
 namespace {
+
+/// The library's index of pages leaves the places of those that a file lacks unwritten. Cleared,
+/// they hold no page; else they can hold any.
+constexpr fz_alloc_context kClearedMemory = {
+    nullptr,
+    [](void*, std::size_t size) { return std::calloc(1, size); },
+    [](void*, void* block, std::size_t size) { return std::realloc(block, size); },
+    [](void*, void* block) { std::free(block); },
+};
 
 void drop_page(fz_context* context, pdf_page* page) {
   fz_drop_page(context, reinterpret_cast<fz_page*>(page));
@@ -61,7 +71,7 @@ std::optional<PageImages> images_of(fz_context* context, pdf_obj* page) {
 }  // namespace
 
 struct PdfFile::Library {
-  Library() : context(fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT)) {}
+  Library() : context(fz_new_context(&kClearedMemory, nullptr, FZ_STORE_DEFAULT)) {}
   Library(const Library&) = delete;
   ~Library() {
     pdf_drop_document(context, document);

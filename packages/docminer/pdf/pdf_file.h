@@ -1,5 +1,3 @@
-// The PDF library behind one header. Its errors are jumps, over which no destructor would run, so
-// they end here.
 #pragma once
 
 #include <cstdint>
