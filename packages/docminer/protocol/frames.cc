@@ -2,8 +2,6 @@
 
 #include <bit>
 #include <cstdint>
-#include <cstdlib>
-#include <cstring>
 
 #include <fmt/format.h>
 
@@ -65,11 +63,11 @@ std::string Requests::next() {
 }
 
 platform::Result<void> write_frame(const platform::Descriptor& output, std::string_view content) {
+  // At once: the end of the input may end the program between two writes.
   const Length length = content.size();
-  char header[sizeof length];
-  std::memcpy(header, &length, sizeof length);
-  TRY(platform::write_all(output, {header, sizeof header}));
-  return platform::write_all(output, content);
+  std::string frame(reinterpret_cast<const char*>(&length), sizeof length);
+  frame += content;
+  return platform::write_all(output, frame);
 }
 
 }  // namespace docminer
