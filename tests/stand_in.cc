@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A byte that tells the error, and with 0 the connection.
+/// The error's number, and with 0 the connection.
 void answer(const platform::Result<platform::Descriptor>& connection) {
   std::uint32_t code = connection ? 0 : connection.error().code;
   iovec part = {&code, sizeof code};

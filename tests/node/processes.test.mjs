@@ -300,10 +300,11 @@ test('a worker thread ends with children and terminals, also while one is starte
   const before = held();
   for (const how of ends) {
     const worker = new Worker(work(how), { eval: true });
+    const ended = new Promise((resolve) => worker.on('exit', resolve)); // may follow at once
     const pids = await new Promise((resolve, reject) =>
       worker.on('message', resolve).on('error', reject),
     );
-    await new Promise((resolve) => worker.on('exit', resolve));
+    await ended;
     ok(await until(() => !pids.some(isRunning)));
   }
   ok(await letGo(before), JSON.stringify([before, held()]));
