@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "archive/layout.h"
+#include "base/read_at.h"
 
 namespace archive {
 
@@ -116,9 +117,7 @@ class Reader {
 
   template <class T>
   T number(std::size_t at) const {
-    T value;
-    std::memcpy(&value, &bytes_[at], sizeof value);
-    return value;
+    return read_at<T>(bytes_, at);
   }
   /// A byte that tells one of `count` things; 0 if it doesn't.
   std::size_t read_below(std::size_t count, std::size_t at) {

@@ -33,11 +33,6 @@ std::vector<std::string> arguments_of(const Start& start) {
   return arguments;
 }
 
-void collect_child(pid_t id) {
-  while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) {
-  }
-}
-
 /// All that a child needs until its program begins. It has our memory until then, so it only makes
 /// system calls.
 struct Beginning {

@@ -21,6 +21,4 @@ std::chrono::nanoseconds process_cpu_time(pid_t process) {
   return read_clock(clock);
 }
 
-std::chrono::nanoseconds thread_cpu_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
-
 }  // namespace platform

@@ -10,6 +10,5 @@ namespace platform {
 std::chrono::nanoseconds process_cpu_time();
 /// What another process has used by now.
 std::chrono::nanoseconds process_cpu_time(pid_t process);
-std::chrono::nanoseconds thread_cpu_time();
 
 }  // namespace platform

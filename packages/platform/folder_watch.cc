@@ -4,7 +4,8 @@
 #include <sys/inotify.h>
 
 #include <algorithm>
-#include <cstring>
+
+#include "base/read_at.h"
 
 namespace platform {
 
@@ -27,8 +28,7 @@ Result<FolderChange> FolderWatch::next(Patience patience) {
       events_.resize(static_cast<std::size_t>(std::max<ssize_t>(size, 0)));
       if (size < 0) return last_failure();
     }
-    inotify_event event;
-    std::memcpy(&event, events_.data(), sizeof event);
+    const auto event = read_at<inotify_event>(events_, 0);
     const std::string name = events_.substr(sizeof event, event.len).c_str();  // padded with zeros
     events_.erase(0, sizeof event + event.len);
     if (event.mask & IN_IGNORED) return failure(kFileNotFound);

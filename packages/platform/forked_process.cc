@@ -4,7 +4,6 @@
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -38,11 +37,6 @@ namespace {
   std::_Exit(EXIT_SUCCESS);
 }
 
-void collect(pid_t id) {
-  while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) {
-  }
-}
-
 }  // namespace
 
 Result<ForkedProcess> ForkedProcess::start(const std::function<void(Descriptor)>& work) {
@@ -65,8 +59,8 @@ std::chrono::nanoseconds ForkedProcess::end() {
   const bool is_dead = process && process->wait({.time = std::chrono::seconds(1)});
   const std::chrono::nanoseconds used = process_cpu_time(id);  // before the system forgets it
   if (is_dead) {
-    collect(id);
-  } else if (auto collector = start_thread([id] { collect(id); })) {
+    collect_child(id);
+  } else if (auto collector = start_thread([id] { collect_child(id); })) {
     collector->detach();
   }
   return used;

@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <signal.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <algorithm>
 #include <array>
@@ -99,6 +100,11 @@ void keep_ended_children() {
   struct sigaction action;
   if (sigaction(SIGCHLD, nullptr, &action) == 0 && action.sa_handler == SIG_IGN) {
     signal(SIGCHLD, SIG_DFL);
+  }
+}
+
+void collect_child(pid_t id) {
+  while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) {
   }
 }
 

@@ -39,6 +39,8 @@ bool is_main_thread();
 /// Whoever started this program may have had it forget its children as soon as they end. From now
 /// on it keeps them until it has learnt how they ended.
 void keep_ended_children();
+/// Waits for the end of a child, and has the system forget it.
+void collect_child(pid_t id);
 
 /// Whether a process has the id at the moment.
 bool is_running(std::uint32_t id);

@@ -3,11 +3,11 @@
 #include <archive.h>
 #include <archive_entry.h>
 
-#include <memory>
 #include <vector>
 
 #include <fmt/format.h>
 
+#include "base/owned.h"
 #include "platform/files.h"
 
 namespace docminer {
@@ -17,7 +17,7 @@ constexpr std::size_t kPiece = 64 << 10;
 /// A small file can hold a member that never ends.
 constexpr std::size_t kLargestMember = 1 << 30;
 
-using Archive = std::unique_ptr<archive, decltype(&archive_read_free)>;
+using Archive = Owned<archive, archive_read_free>;
 
 std::unexpected<std::string> invalid(archive* archive) {
   const char* const reason = archive_error_string(archive);
@@ -25,7 +25,7 @@ std::unexpected<std::string> invalid(archive* archive) {
 }
 
 Readable<Archive> open(const platform::Descriptor& file) {
-  Archive archive(archive_read_new(), archive_read_free);
+  Archive archive(archive_read_new());
   archive_read_support_format_zip_seekable(archive.get());
   // Opened again, it is read from its beginning.
   if (archive_read_open_filename(archive.get(), platform::path_of(file).c_str(), kPiece) !=

@@ -21,7 +21,7 @@ std::string_view without_declaration(std::string_view text) {
 
 }  // namespace
 
-XmlReader::XmlReader() : parser_(XML_ParserCreate("UTF-8"), XML_ParserFree) {
+XmlReader::XmlReader() : parser_(XML_ParserCreate("UTF-8")) {
   XML_Parser parser = parser_.get();
   XML_UseForeignDTD(parser, XML_TRUE);
   XML_SetUserData(parser, this);

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <memory>
 #include <string_view>
 
 #define XML_DTD  // else the header keeps the limit on entities to itself
 #include <expat.h>
+
+#include "base/owned.h"
 
 namespace docminer {
 
@@ -35,7 +36,7 @@ class XmlReader {
   void end(State state);
   void parse(std::string_view piece, bool last);
 
-  std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser_;
+  Owned<XML_ParserStruct, XML_ParserFree> parser_;
   State state_ = State::Beginning;
   int depth_ = 0;
   std::size_t fed_ = 0;

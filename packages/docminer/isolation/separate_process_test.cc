@@ -70,7 +70,7 @@ TEST(SeparateProcess, IsGivenUpWhenItGetsNowhereOrNeverEnds) {
   EXPECT_EQ(log, line + "0\n");
   log.clear();
   EXPECT_EQ(result([] {
-              while (platform::thread_cpu_time() < 1h) {
+              while (platform::process_cpu_time() < 1h) {
               }
             }),
             "given up");
@@ -102,10 +102,10 @@ TEST(SeparateProcess, IsChargedForWhatItUses) {
   const auto before = pause();
   {
     const auto work = [](Channel& channel) {
-      while (platform::thread_cpu_time() < 100ms) {
+      while (platform::process_cpu_time() < 100ms) {
       }
       channel.send("");
-      while (platform::thread_cpu_time() < 200ms) {
+      while (platform::process_cpu_time() < 200ms) {
       }
     };
     auto process = start(work, budget);

@@ -7,14 +7,12 @@
 
 #include <OpenEXR/ImfCRgbaFile.h>
 
+#include "base/owned.h"
+
 namespace docminer {
 namespace {
 
-using File = std::unique_ptr<ImfInputFile, decltype(&ImfCloseInputFile)>;
-
-File open(const std::filesystem::path& path) {
-  return {ImfOpenInputFile(path.c_str()), ImfCloseInputFile};
-}
+using File = Owned<ImfInputFile, ImfCloseInputFile>;
 
 /// The columns and rows that the file holds, the last ones too.
 struct Window {
@@ -41,13 +39,13 @@ std::uint8_t grey(const ImfRgba& pixel) {
 }  // namespace
 
 std::optional<PictureSize> read_exr_size(const std::filesystem::path& path) {
-  const File file = open(path);
+  const File file(ImfOpenInputFile(path.c_str()));
   if (!file) return std::nullopt;
   return Window(file).size();
 }
 
 Picture read_exr(const std::filesystem::path& path) {
-  const File file = open(path);
+  const File file(ImfOpenInputFile(path.c_str()));
   if (!file) return nullptr;
   const Window window(file);
   const PictureSize size = window.size();

@@ -6,6 +6,7 @@
 
 #include <leptonica/allheaders.h>
 
+#include "base/owned.h"
 #include "docminer/recognition/exr.h"
 
 namespace docminer {
@@ -65,8 +66,7 @@ std::optional<PictureSize> read_size(const std::filesystem::path& path) {
 }
 
 int count_pages(const std::filesystem::path& path) {
-  const std::unique_ptr<FILE, decltype(&std::fclose)> file(std::fopen(path.c_str(), "rb"),
-                                                           std::fclose);
+  const Owned<FILE, std::fclose> file(std::fopen(path.c_str(), "rb"));
   int count = 0;
   if (file && fileFormatIsTiff(file.get())) tiffGetCount(file.get(), &count);
   return std::max(count, 1);
