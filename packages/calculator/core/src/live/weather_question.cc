@@ -56,19 +56,22 @@ constexpr auto kAttributes = std::to_array<WeatherAttribute>({
     {"sunset", WeatherFunction::Sunset},
 });
 
-/// The time that a question asks for: now, when neither is set.
+/// The time that a question asks for: now, when nothing is set.
 struct WeatherTime {
-  bool another_day = false;  // which the days of the answer show
+  bool later = false;  // somewhere in the forecast that each answer shows
   std::optional<ForecastPeriod> period = {};
   std::optional<std::uint32_t> hours_ahead = {};
 };
+/// Neither the past nor a whole month is in a forecast.
+constexpr WeatherTime kNoForecast{.later = true, .hours_ahead = 0};
+
 struct TimedText {
   std::string_view text;  // without the words for the time
   WeatherTime time;
 };
 
 /// Numbers that are too large become the largest, which no forecast reaches.
-std::optional<std::uint32_t> parse_hour_count(std::string_view digits) {
+std::optional<std::uint32_t> parse_count(std::string_view digits) {
   std::uint32_t count = 0;
   const char* end = digits.data() + digits.size();
   const auto [stop, error] = std::from_chars(digits.data(), end, count);
@@ -76,27 +79,29 @@ std::optional<std::uint32_t> parse_hour_count(std::string_view digits) {
   return error == std::errc() ? count : std::numeric_limits<std::uint32_t>::max();
 }
 
-std::optional<WeatherTime> hours_ahead(std::string_view count, std::string_view unit) {
-  if (!is_one_of(unit, {"h", "hr", "hrs", "hour", "hours"})) return std::nullopt;
-  const auto hours = parse_hour_count(count);
-  if (!hours) return std::nullopt;
-  return WeatherTime{.hours_ahead = hours};
+std::optional<WeatherTime> time_ahead(std::string_view count, std::string_view unit) {
+  const bool days = is_one_of(unit, {"day", "days", "week", "weeks"});
+  if (!days && !is_one_of(unit, {"h", "hr", "hrs", "hour", "hours"})) return std::nullopt;
+  const auto number = parse_count(count);
+  if (!number) return std::nullopt;
+  return days ? WeatherTime{.later = true} : WeatherTime{.hours_ahead = number};
 }
 
-/// "friday", "12 june", "2026-06-12".
+bool is_month(std::string_view word) {
+  return month_from_english_name(to_ascii_lower(word)).has_value();
+}
+
+/// "friday", "tonight", "12 june", "2026-06-12", or the "week" of "next week".
 bool names_day(std::span<const std::string_view> words) {
   static const LocaleProfile kEnglish;  // like all words of these questions
-  const auto is_number = [words](std::size_t index) {
-    return is_ascii_digit(words[index].front());
-  };
-  const auto is_month = [words](std::size_t index) {
-    return month_from_english_name(to_ascii_lower(words[index])).has_value();
-  };
+  const auto is_number = [](std::string_view word) { return is_ascii_digit(word.front()); };
   if (words.size() == 1) {
-    return is_number(0) ? words[0].find_first_of("-/.") != words[0].npos
-                        : parse_weekday_name(kEnglish, words[0]).has_value();
+    const std::string_view word = words[0];
+    if (is_number(word)) return word.find_first_of("-/.") != word.npos;
+    return is_one_of(word, {"tonight", "week", "weekend"}) || parse_weekday_name(kEnglish, word);
   }
-  return words.size() == 2 && ((is_number(0) && is_month(1)) || (is_month(0) && is_number(1)));
+  return words.size() == 2 && ((is_number(words[0]) && is_month(words[1])) ||
+                               (is_month(words[0]) && is_number(words[1])));
 }
 
 std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> words) {
@@ -106,58 +111,65 @@ std::optional<WeatherTime> parse_weather_time(std::span<const std::string_view> 
   if (words.size() == 1) {
     if (is_one_of(words[0], {"now", "today"})) return WeatherTime{};
     if (is(0, "tomorrow")) return WeatherTime{.period = ForecastPeriod::Tomorrow};
-    return std::nullopt;
+    if (is(0, "weekend")) return WeatherTime{.period = ForecastPeriod::ThisWeekend};
+    if (is(0, "yesterday")) return kNoForecast;
   }
-  if (words.size() == 2 && is(0, "this") && is(1, "weekend")) {
-    return WeatherTime{.period = ForecastPeriod::ThisWeekend};
+  if (names_day(words)) return WeatherTime{.later = true};
+  if (words.size() == 1) return std::nullopt;
+  if (is_one_of(words[0], {"for", "on", "at", "the", "this"})) {
+    return parse_weather_time(words.subspan(1));
   }
-  if (is_one_of(words[0], {"on", "this", "next"}) && names_day(words.subspan(1))) {
-    return WeatherTime{.another_day = true};
+  if (is_one_of(words[0], {"next", "last"}) && names_day(words.subspan(1))) {
+    return is(0, "last") ? kNoForecast : WeatherTime{.later = true};
   }
   if (!is(0, "in")) return std::nullopt;
   if (words.size() == 2) {
+    if (is_month(words[1])) return kNoForecast;
     const std::size_t digits = std::min(words[1].find_first_not_of("0123456789"), words[1].size());
-    return hours_ahead(words[1].substr(0, digits), words[1].substr(digits));
+    return time_ahead(words[1].substr(0, digits), words[1].substr(digits));
   }
-  if (is_one_of(words[1], {"a", "an", "one"})) return hours_ahead("1", words[2]);
-  return hours_ahead(words[1].substr(words[1].starts_with('+') ? 1 : 0), words[2]);
+  if (is_one_of(words[1], {"a", "an", "one"})) return time_ahead("1", words[2]);
+  return time_ahead(words[1].substr(words[1].starts_with('+') ? 1 : 0), words[2]);
 }
 
 constexpr std::size_t kMostTimeWords = 3;
 
-/// A time must leave some text before it.
+/// The longest time, "on friday" rather than "friday". It must leave some text before it.
 std::optional<TimedText> split_trailing_time(std::string_view text) {
+  std::optional<TimedText> found;
   std::array<std::string_view, kMostTimeWords> words;
   for (std::size_t count = 1; count <= words.size(); ++count) {
     const WordSplit split = split_last_word(text);
-    if (split.rest.empty()) return std::nullopt;
+    if (split.rest.empty()) break;
     words[words.size() - count] = split.word;
     text = split.rest;
     if (const auto time = parse_weather_time(std::span(words).last(count))) {
-      return TimedText{text, *time};
+      found = {text, *time};
     }
   }
-  return std::nullopt;
+  return found;
 }
 
 std::optional<TimedText> split_leading_time(std::string_view text) {
+  std::optional<TimedText> found;
   std::array<std::string_view, kMostTimeWords> words;
   for (std::size_t count = 1; count <= words.size(); ++count) {
     const WordSplit split = split_first_word(text);
-    if (split.rest.empty()) return std::nullopt;
+    if (split.rest.empty()) break;
     words[count - 1] = split.word;
     text = split.rest;
     if (const auto time = parse_weather_time(std::span(words).first(count))) {
-      return TimedText{text, *time};
+      found = {text, *time};
     }
   }
-  return std::nullopt;
+  return found;
 }
 
 /// Forecasts tell only some things, and reach twelve hours ahead.
 bool is_forecast(WeatherFunction function, const WeatherTime& time) {
-  if (time.period || time.another_day) return function == WeatherFunction::Conditions;
-  if (!time.hours_ahead) return true;
+  if (!time.hours_ahead) {
+    return function == WeatherFunction::Conditions || (!time.period && !time.later);
+  }
   const bool hourly =
       function == WeatherFunction::Conditions || function == WeatherFunction::CurrentTemperature ||
       function == WeatherFunction::WindSpeed || function == WeatherFunction::Precipitation;
@@ -166,11 +178,13 @@ bool is_forecast(WeatherFunction function, const WeatherTime& time) {
 
 bool is_here(std::string_view place) { return equal_ignoring_case(place, "here"); }
 
-/// "here" may begin a city's name and still means no place. Longer texts are no names, and may come
-/// by the hundred.
+/// Longer texts are no names, and may come by the hundred.
+constexpr std::size_t kLongestName = 200;
+
+/// "here" and "june" may begin a city's name and still mean no place.
 const Place* find_weather_place(std::string_view text) {
-  constexpr std::size_t kLongestName = 200;
-  return is_here(text) || text.size() > kLongestName ? nullptr : resolve_place_for_weather(text);
+  const bool is_name = text.size() <= kLongestName && !is_here(text) && !is_month(text);
+  return is_name ? resolve_place_for_weather(text) : nullptr;
 }
 
 WeatherRequest build_request(WeatherFunction function, const WeatherTime& time,
@@ -209,28 +223,28 @@ std::optional<std::string_view> skip_preposition(std::string_view text) {
   return split.rest;
 }
 
+/// "in Smallville", "Oslo", "here", but not the "Pen" of "May Pen".
+bool tells_place(std::string_view text) {
+  return skip_preposition(text) || is_here(text) ||
+         (text.size() <= kLongestName && resolve_place(text) != nullptr);
+}
+
 /// "weather in Oslo": `text` is what follows the phrase.
 std::optional<WeatherRequest> read_place_after(WeatherFunction function, std::string_view text,
                                                std::optional<WeatherTime> time) {
-  const auto take_time = [&] {
-    if (time) return false;
+  if (!time) {
     const auto timed = split_leading_time(text);
-    if (!timed) return false;
-    text = timed->text;
-    time = timed->time;
-    return true;
-  };
-  const auto take_preposition = [&] {
-    const auto rest = skip_preposition(text);
-    // On its own the word can only be a place's name, unless it led to the time.
-    if (!rest || (rest->empty() && !time)) return false;
-    text = *rest;
-    return true;
-  };
-  take_time();
-  bool introduced = take_preposition();
-  // "for tomorrow in Paris"
-  if (introduced && take_time()) take_preposition();
+    // "in Mar del Plata" only begins like a time.
+    const bool is_name =
+        timed && timed->time.later && skip_preposition(text) && !tells_place(timed->text);
+    if (timed && !is_name) {
+      text = timed->text;
+      time = timed->time;
+    }
+  }
+  const auto named = skip_preposition(text);
+  const bool introduced = named && !named->empty();
+  if (introduced) text = *named;
 
   if (time && !is_forecast(function, *time)) return std::nullopt;
   if (text.empty()) {
