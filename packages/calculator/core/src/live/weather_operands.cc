@@ -223,6 +223,11 @@ std::optional<WeatherReader::Question> WeatherReader::read_question(std::size_t 
     while (!can_end_before(last + 1)) ++last;
     if (!may_be_long && words_[last] - words_[first] >= kMostWords) return std::nullopt;
     if (next_weather_word_[first] <= last) {
+      // "max temperature in Oslo, temperature in Rome" is the higher one.
+      const bool compares =
+          tokens_.is_word(first, {"max", "min"}) &&
+          (tokens_.is(last + 1, Symbol::Comma) || tokens_.is_word(last + 1, {"and"}));
+      if (compares) return std::nullopt;
       auto request = read_weather_question(tokens_.text(first, last));
       if (!request) request = read_unit_conversion(first, last);
       if (request && (!may_go_on_with_place(*request, first, last) || !test_conversions ||
