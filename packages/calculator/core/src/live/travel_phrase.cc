@@ -89,7 +89,9 @@ class PhraseWords {
 std::optional<std::string_view> read_endpoint(Words words) {
   int letters = 0;
   for (const std::string_view word : words) {
-    if (is_one_of(word, {"by", "on", "to", "between", "from"})) return std::nullopt;
+    if (is_one_of(word, {"by", "on", "to", "between", "from", "distance", "directions"})) {
+      return std::nullopt;
+    }
     for (const char32_t character : utf8_to_characters(word)) {
       if (is_letter(character)) ++letters;
       if (is_letter_or_digit(character)) continue;
