@@ -11,6 +11,7 @@
 #include "parser/parser.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
+#include "text/words.h"
 
 namespace calculator {
 namespace {
@@ -33,6 +34,17 @@ bool is_number(const Token& token) { return token.as<token::Number>() != nullptr
 bool is_and(const Token& token) {
   const auto* word = token.as<token::Word>();
   return word != nullptr && equal_ignoring_case(word->text, "and");
+}
+
+/// "tomorrow", "friday" or "hours", but nothing short: "Jackson, MS" has no milliseconds.
+bool names_time(const Token& token) {
+  constexpr std::size_t kFewestLetters = 4;
+  const auto* word = token.as<token::Word>();
+  if (word == nullptr || word->text.size() < kFewestLetters) return false;
+  const std::string lower = to_ascii_lower(word->text);
+  const auto unit = find_unit(lower, MeasurementSystem::Metric);
+  return (unit && unit_at(*unit).type == UnitType::Duration) || weekday_from_name(lower) ||
+         is_one_of(lower, {"today", "tonight", "tomorrow", "yesterday"});
 }
 
 /// The "and" of "5 and 3" is part of no name.
@@ -82,8 +94,15 @@ class PlaceSearch {
   /// The shortest name that begins at the token and lets the line be read.
   std::optional<RewrittenLine> try_names(const Tokens& tokens, std::size_t first, int places) {
     const std::size_t end = std::min(first + kMostTokensInName, tokens.size());
+    const std::size_t known_end = first + find_place_at(tokens, first).tokens;
     for (std::size_t last = first; last < end && continues_name(tokens, last); ++last) {
       if (!and_in_names_ && is_and(tokens[last])) break;
+      if (names_time(tokens[last])) {
+        if (last > first) break;
+        continue;  // "Friday Harbor" only begins with one
+      }
+      // "New" of "New York" is no name, but "Trinidad" of "Trinidad and Tobago" is.
+      if (last + 1 < known_end && !is_and(tokens[last + 1])) continue;
       if (!is_word(tokens[last]) && !is_number(tokens[last])) continue;
       const auto place = unknown_place(tokens[first].start, tokens[last].end);
       if (!place || is_amount({tokens.begin() + first, tokens.begin() + last + 1})) continue;
