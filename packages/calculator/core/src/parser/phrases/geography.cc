@@ -95,11 +95,14 @@ RuleOutcome parse_longitude(ParserContext& context) {
 }
 
 RuleOutcome parse_distance(ParserContext& context) {
-  context.eat_any_word({"from", "between", "to"});
+  // "distance to Central Park" names one place, "distance London Paris" two.
+  const bool needs_separator = context.eat_any_word({"to", "of"});
+  if (!needs_separator) context.eat_any_word({"from", "between"});
   ++context.operation_count;
   const std::optional<ZoneReference> first = parse_time_zone_name(context, true);
   if (!first) return error_unrecognized("distance");
-  context.eat_any_word({"to", "and", "from"});
+  const bool separated = context.eat_any_word({"to", "and", "from"});
+  if (needs_separator && !separated) return error_unrecognized("distance");
   const std::optional<ZoneReference> second = parse_time_zone_name(context, true);
   if (!second) return error_unrecognized("distance");
   return answer_distance(context, *first, *second);
