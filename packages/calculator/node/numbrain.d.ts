@@ -109,7 +109,7 @@ export type Evaluation =
   | Answer<'boolean', boolean>
   | Answer<'rawString' | 'pitch', string>
   | Answer<'unitExpression', Amount | { value: number; unitExpression: UnitFactor[] }>
-  /** "50 km/h". A rate without a value is endless. */
+  /** "50 km/hour". A rate without a value is endless. */
   | Answer<'unitRate', { value: number | null; of: Unit; per: Unit }>
   /** "05:30/km", in seconds. */
   | Answer<'pace', { value: number; of: Unit; per: Unit }>
@@ -179,7 +179,7 @@ export interface Position {
 export interface Zone {
   /** "Europe/Paris" */
   identifier: string;
-  /** "CEST" */
+  /** "EDT"; "GMT+2" where there is no short name in use. */
   abbreviation: string;
   /** Seconds ahead of UTC. */
   offset: number;
@@ -190,7 +190,7 @@ export interface ColorResult {
   srgb: { r: number; g: number; b: number; a: number };
   /** "Dark Slate Gray": also of a colour that merely looks the same. */
   name: string | null;
-  /** How the description is written. */
+  /** How the line writes the colour: 'name' for "red", whose description is "#FF0000". */
   format: ColorFormat;
   /** The colour in every notation, to be copied. */
   formats: { id: ColorNotation; label: string; value: string }[];
@@ -241,7 +241,7 @@ export type Question =
 
 export interface Place {
   name: string;
-  /** Missing for regions, and for a place that was fetched. */
+  /** A state is a 'country' too. Missing for a place that was fetched. */
   type?: 'city' | 'country' | 'airport' | 'timeZone';
   timeZone: Zone | null;
   gps?: { latitude: number | null; longitude: number | null };
