@@ -56,14 +56,14 @@ WordOutcome find_whole(ParserContext& context, const WordOperand& operand) {
 }
 
 /// "3 of 4" alone asks for the share. After an operation, for a part of one and for anything but a
-/// plain number the left side is a factor: "½ of 80", "20% of 80". A percentage takes no sum.
+/// plain number the left side is a factor: "½ of 80", "20% of 80". These two take no sum.
 WordOutcome apply_of(ParserContext& context, const WordOperand& operand) {
-  const auto* number = operand.left_as<Number>();
-  const bool share = number != nullptr && (number->value <= 0 || number->value >= 1) &&
-                     context.operation_count == operand.loop_operations;
+  const bool share = is_share(operand.left);
+  const bool asks_share =
+      !share && left_is<Number>(operand) && context.operation_count == operand.loop_operations;
   take_operator(context);
-  if (share) return share_of_next(context, operand.left, kUpToConversion, "of");
-  const BindingPower power = left_is<Percentage>(operand) ? kTerm : kUpToConversion;
+  if (asks_share) return share_of_next(context, operand.left, kUpToConversion, "of");
+  const BindingPower power = share ? kTerm : kUpToConversion;
   return factor_of_value(operand.left, TRY(parse_expression_bp(context, power)));
 }
 
@@ -190,6 +190,11 @@ bool is_no_percentage(const ParserContext&, const WordOperand& operand) {
   return !left_is<Percentage>(operand);
 }
 
+/// "1/3 off 90" takes a third off.
+bool is_no_share(const ParserContext&, const WordOperand& operand) {
+  return !is_share(operand.left);
+}
+
 /// "100 USD to EUR on 2020-1-2" names a day, whose rate is not known.
 bool names_day_of_rate(const ParserContext& context, const WordOperand& operand) {
   const auto& asked = context.notes().expression;
@@ -290,7 +295,7 @@ constexpr WordRow kLateWords[] = {
     {"out", 5, share_out_of, of_follows},
     {"on", 5, refuse, names_day_of_rate},
     {"on", 5, share_on, is_no_percentage},
-    {"off", 5, share_on, is_no_percentage},
+    {"off", 5, share_on, is_no_share},
     {"root", kAlways, take_root, of_follows},
     {"divided", kAlways, apply_spelled_operator},
     {"multiplied", kAlways, apply_spelled_operator},
@@ -316,6 +321,12 @@ WordOutcome apply_at_word(ParserContext& context, const WordOperand& operand) {
   if (auto date = parse_at_suffix(context, operand.left)) return *std::move(date);
   if (operand.min_power > kAt) return WordStep::Stop;
   return apply_at_phrase(context, operand.left);
+}
+
+bool is_share(const CalcValue& value) {
+  const auto* number = std::get_if<Number>(&value);
+  return std::holds_alternative<Percentage>(value) ||
+         (number != nullptr && number->value > 0 && number->value < 1);
 }
 
 CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value) {

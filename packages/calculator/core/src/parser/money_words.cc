@@ -11,9 +11,7 @@
 namespace calculator {
 namespace {
 
-const Decimal& share_of(const WordOperand& operand) {
-  return std::get<Percentage>(operand.left).value;
-}
+Decimal share_of(const WordOperand& operand) { return *value_magnitude(operand.left); }
 
 /// What is left of one when the share is taken off, or what it becomes when the share is added.
 Result<Decimal> changed_by(const Decimal& share, bool less) {
@@ -113,7 +111,7 @@ WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
   if (!contained) return operand.left;
   take_operator(context);
   const CalcValue total = TRY(parse_expression_bp(context, kTerm));
-  const Decimal& share = share_of(operand);
+  const Decimal share = share_of(operand);
   const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
   return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
 }
@@ -147,7 +145,7 @@ WordOutcome apply_change(ParserContext& context, const WordOperand& operand) {
   context.annotate_token(context.position++, "wordComment");
   const bool change_alone = context.peek_word_is(0, "of") || context.peek_word_is(0, "in");
   take_operator(context);
-  const Decimal& share = share_of(operand);
+  const Decimal share = share_of(operand);
   return scale_next(context, change_alone ? share : TRY(changed_by(share, less)), operand.word);
 }
 
@@ -167,7 +165,11 @@ WordOutcome skip_word(ParserContext& context, const WordOperand& operand) {
   return operand.left;
 }
 
-/// "20% off 80", "20% discount on 80", "15% tip on 40", "20% off what is 80".
+bool left_is_share(const ParserContext&, const WordOperand& operand) {
+  return is_share(operand.left);
+}
+
+/// "20% off 80", "1/3 off 90", "20% discount on 80", "15% tip on 40", "20% off what is 80".
 WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
   const bool named = operand.word != "on" && operand.word != "off";
   if (named) ++context.position;
@@ -206,7 +208,7 @@ constexpr WordRow kLateWords[] = {
     {"from", kProduct, take_part, is_percentage},
     {"please", kAlways, skip_word, is_polite},
     {"on", kProduct, apply_discount, is_percentage},
-    {"off", kProduct, apply_discount, is_percentage},
+    {"off", kProduct, apply_discount, left_is_share},
     {"tip", kProduct, apply_discount, is_percentage},
     {"discount", kProduct, apply_discount, is_percentage},
     {"gratuity", kProduct, apply_discount, is_percentage},
@@ -252,15 +254,17 @@ WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& ope
 
 CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power) {
   CalcValue right = TRY(parse_expression_bp(context, power));
-  const auto* share = std::get_if<Percentage>(&right);
+  if (std::holds_alternative<Percentage>(left)) return right;
   const std::string_view word = context.token_source_text();
-  if (share == nullptr || std::holds_alternative<Percentage>(left) ||
-      !context.eat_any_word({"of", "from", "on", "off"})) {
-    return right;
-  }
+  const bool taken =
+      std::holds_alternative<Percentage>(right)
+          ? context.eat_any_word({"of", "from", "on", "off"})
+          : is_share(right) && power < kExponent && context.eat_any_word({"of", "off"});
+  if (!taken) return right;
   ++context.operation_count;
+  const Decimal share = *value_magnitude(right);
   const bool change = word == "on" || word == "off";
-  const Decimal factor = change ? TRY(changed_by(share->value, word == "off")) : share->value;
+  const Decimal factor = change ? TRY(changed_by(share, word == "off")) : share;
   return continue_expression(context, TRY(scale_next(context, factor, word)), power);
 }
 

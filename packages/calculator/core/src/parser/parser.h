@@ -190,6 +190,8 @@ WordOutcome apply_adjacent_operand(ParserContext& context, const CalcValue& left
 WordOutcome apply_early_arithmetic_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_late_arithmetic_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_at_word(ParserContext& context, const WordOperand& operand);
+/// A percentage or a part of one: "1/4 of 80" takes so much, "3 of 4" asks for the share.
+bool is_share(const CalcValue& value);
 /// 20 % of 80 is 16: the value times a number, percentage, multiplier or fraction.
 CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
 
@@ -199,8 +201,8 @@ CalcResult factor_of_value(const CalcValue& factor, const CalcValue& value);
 WordOutcome apply_money_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_percentage_filler(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& operand);
-/// What stands after an operator. There a share is one of what follows it, "5 + 20% of 80", unless
-/// the left side is a share too.
+/// What stands after an operator. There a share is one of what follows it, "5 + 20% of 80" and
+/// "100 - 1/4 of 80", unless the left side is a percentage.
 CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power);
 
 // money_names.cc
