@@ -154,6 +154,16 @@ WordOutcome take_part(ParserContext& context, const WordOperand& operand) {
   return factor_of_value(operand.left, TRY(parse_expression_bp(context, kTerm)));
 }
 
+bool is_percentage_on(const ParserContext& context, const WordOperand& operand) {
+  return left_is<Percentage>(operand) && context.peek_word_is(1, "on");
+}
+
+/// "10% deposit on 50" asks for the deposit.
+WordOutcome take_named_part(ParserContext& context, const WordOperand& operand) {
+  take_operator(context, 2);
+  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kTerm)));
+}
+
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
   return left_is<Percentage>(operand) &&
          (context.peek_word_is(1, "of") || context.peek_word_is(1, "from") ||
@@ -169,11 +179,11 @@ bool left_is_share(const ParserContext&, const WordOperand& operand) {
   return is_share(operand.left);
 }
 
-/// "20% off 80", "1/3 off 90", "20% discount on 80", "15% tip on 40", "20% off what is 80".
-WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
+/// Takes the name of the change, if it has one, and "on 80", "off 80" or "off what is 80".
+WordOutcome change_price(ParserContext& context, const WordOperand& operand, bool less) {
   const bool named = operand.word != "on" && operand.word != "off";
   if (named) ++context.position;
-  const bool less = operand.word == "discount" || context.peek_word_is(0, "off");
+  less |= context.peek_word_is(0, "off");
   if (!context.eat_any_word({"on", "off"})) return error_unrecognized(operand.word);
   context.eat_word("of");
   ++context.operation_count;
@@ -183,6 +193,16 @@ WordOutcome apply_discount(ParserContext& context, const WordOperand& operand) {
   }
   const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
+}
+
+/// "15% tip on 40".
+WordOutcome add_to_price(ParserContext& context, const WordOperand& operand) {
+  return change_price(context, operand, false);
+}
+
+/// "20% off 80", "1/3 off 90", "20% discount on 80".
+WordOutcome take_off_price(ParserContext& context, const WordOperand& operand) {
+  return change_price(context, operand, true);
 }
 
 constexpr WordRow kEarlyWords[] = {
@@ -202,16 +222,25 @@ constexpr WordRow kEarlyWords[] = {
     {"decrease", kProduct, apply_change, is_change},
     {"rise", kProduct, apply_change, is_change},
     {"drop", kProduct, apply_change, is_change},
+    {"coupon", kProduct, take_off_price, is_percentage_on},
+    {"cut", kProduct, take_off_price, is_percentage_on},
+    {"loss", kProduct, take_off_price, is_percentage_on},
+    {"reduction", kProduct, take_off_price, is_percentage_on},
+    {"saving", kProduct, take_off_price, is_percentage_on},
+    {"savings", kProduct, take_off_price, is_percentage_on},
+    {"deposit", kProduct, take_named_part, is_percentage_on},
+    {"commission", kProduct, take_named_part, is_percentage_on},
+    {"interest", kProduct, take_named_part, is_percentage_on},
 };
 
 constexpr WordRow kLateWords[] = {
     {"from", kProduct, take_part, is_percentage},
     {"please", kAlways, skip_word, is_polite},
-    {"on", kProduct, apply_discount, is_percentage},
-    {"off", kProduct, apply_discount, left_is_share},
-    {"tip", kProduct, apply_discount, is_percentage},
-    {"discount", kProduct, apply_discount, is_percentage},
-    {"gratuity", kProduct, apply_discount, is_percentage},
+    {"on", kProduct, add_to_price, is_percentage},
+    {"off", kProduct, take_off_price, left_is_share},
+    {"tip", kProduct, add_to_price, is_percentage},
+    {"discount", kProduct, take_off_price, is_percentage},
+    {"gratuity", kProduct, add_to_price, is_percentage},
 };
 
 /// Words that mean something in a phrase.
