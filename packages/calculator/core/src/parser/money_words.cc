@@ -103,19 +103,6 @@ WordOutcome make_percentage(ParserContext& context, const WordOperand& operand) 
   return percent_of_value(operand.left);
 }
 
-/// "20% VAT in 120" is the part of 120 that is tax. Before other words, "VAT" changes nothing.
-WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
-  const bool contained = context.peek_word_is(1, "in");
-  if (contained && operand.min_power > kProduct) return WordStep::Stop;
-  context.annotate_token(context.position++, "wordComment");
-  if (!contained) return operand.left;
-  take_operator(context);
-  const CalcValue total = TRY(parse_expression_bp(context, kTerm));
-  const Decimal share = share_of(operand);
-  const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
-  return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
-}
-
 bool is_sales_tax(const ParserContext& context, const WordOperand& operand) {
   return left_is<Percentage>(operand) && context.peek_word_is(1, "tax");
 }
@@ -161,7 +148,8 @@ bool is_percentage_on(const ParserContext& context, const WordOperand& operand) 
 /// "10% deposit on 50" asks for the deposit.
 WordOutcome take_named_part(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 2);
-  return factor_of_value(operand.left, TRY(parse_expression_bp(context, kTerm)));
+  const CalcValue whole = pounds_to_currency(TRY(parse_expression_bp(context, kTerm)));
+  return factor_of_value(operand.left, whole);
 }
 
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
@@ -189,7 +177,8 @@ WordOutcome change_price(ParserContext& context, const WordOperand& operand, boo
   ++context.operation_count;
   const Decimal factor = TRY(changed_by(share_of(operand), less));
   if (!context.eat_words({"what", "is"})) {
-    return scale_next(context, factor, operand.word);
+    CalcValue changed = TRY(scale_next(context, factor, operand.word));
+    return named ? pounds_to_currency(std::move(changed)) : std::move(changed);
   }
   const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
@@ -203,6 +192,24 @@ WordOutcome add_to_price(ParserContext& context, const WordOperand& operand) {
 /// "20% off 80", "1/3 off 90", "20% discount on 80".
 WordOutcome take_off_price(ParserContext& context, const WordOperand& operand) {
   return change_price(context, operand, true);
+}
+
+/// "20% VAT on 100" adds the tax, "20% VAT in 120" is the part of 120 that is tax. Before other
+/// words, "VAT" changes nothing.
+WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
+  const bool contained = context.peek_word_is(1, "in");
+  if (contained && operand.min_power > kProduct) return WordStep::Stop;
+  context.annotate_token(context.position, "wordComment");
+  if (context.peek_word_is(1, "on") || context.peek_word_is(1, "off")) {
+    return add_to_price(context, operand);
+  }
+  ++context.position;
+  if (!contained) return operand.left;
+  take_operator(context);
+  const CalcValue total = pounds_to_currency(TRY(parse_expression_bp(context, kTerm)));
+  const Decimal share = share_of(operand);
+  const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
+  return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
 }
 
 constexpr WordRow kEarlyWords[] = {
