@@ -172,6 +172,7 @@ constexpr SharedNames kSharedNames[] = {
     {"kr", "DKK ISK NOK SEK"},
     {"$ dollar dollars",
      "AUD BBD BMD BND BSD BZD CAD FJD GYD HKD JMD KYD LRD NAD NZD SBD SGD SRD TTD TWD USD XCD"},
+    {"$", "ARS CLP COP CUP MXN UYU"},
     {"peso pesos", "ARS CLP COP CUP DOP MXN PHP UYU"},
 };
 

@@ -189,6 +189,7 @@ TEST(Tokenizer, CurrenciesFollowTheLocale) {
   expect_tokens(config_for("fr-SN"), {{"20 F CFA", "20 <XOF>"}});
   expect_tokens(config_for("fr-GQ"), {{"20 FCFA", "20 <XAF>"}});
   expect_tokens(config_for("zh-CN"), {{"¥100", "<CNY> ~100"}});
+  expect_tokens(config_for("en-US-u-cu-mxn"), {{"$5", "<MXN> ~5"}});
 
   CalculatorConfig canadian = config_for("en-CA");
   expect_tokens(canadian, {{"$5", "<CAD> ~5"}});
