@@ -76,6 +76,16 @@ std::optional<std::string> currency_named(const ParserContext& context, std::str
   return shared && !is_converted_to_namesake(context, own) ? own : code;
 }
 
+std::string currency_of_sign(ParserContext& context, const Token& sign, std::string_view code) {
+  std::string named = to_ascii_upper(context.token_source_text());
+  const bool mere_sign = sign.end - sign.start == 1;  // "$", neither "US$" nor "dollars"
+  if (!mere_sign || !is_shared_name("$", code) || !is_shared_name("$", named)) {
+    return std::string(code);
+  }
+  ++context.position;
+  return named;
+}
+
 std::string currency_of_minor_unit(const ParserContext& context, const MinorCurrencyUnit& unit) {
   const std::string& own = context.config().locale.currency_code;
   if (!unit.code.empty()) return std::string(unit.code);

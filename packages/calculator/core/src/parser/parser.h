@@ -210,6 +210,9 @@ CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, Bi
 /// As currency_code_from_text. "dollars", "pesos" and "rupees" are those of the place, unless these
 /// are converted to or from others: "100 aud in dollars".
 std::optional<std::string> currency_named(const ParserContext& context, std::string_view name);
+/// The currency of an amount whose sign, in front or behind, stands for this code. In "$5 CAD" the
+/// word at the position tells which dollars; it is read then.
+std::string currency_of_sign(ParserContext& context, const Token& sign, std::string_view code);
 /// The currency of the cents before the position. Where the money of the place has none, they
 /// belong to what is converted: "$5 in cents", "50 cents in usd".
 std::string currency_of_minor_unit(const ParserContext& context, const MinorCurrencyUnit& unit);

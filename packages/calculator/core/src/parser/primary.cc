@@ -234,8 +234,10 @@ Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_
   }
   const auto* number = context.peek_as<token::Number>();
   if (number == nullptr) return not_mine;
+  const Token& sign = context.tokens()[context.position - 1];
   ++context.position;
-  return parse_per_unit_suffix(context, TRY(magnitude_word(context, number->value)), code);
+  const Decimal amount = TRY(magnitude_word(context, number->value));
+  return parse_per_unit_suffix(context, amount, currency_of_sign(context, sign, code));
 }
 
 }  // namespace calculator

@@ -30,11 +30,12 @@ CalcResult minor_currency_amount(ParserContext& context, const Decimal& number,
 Reading<CalcValue> parse_currency_sign(ParserContext& context, const Decimal& number) {
   const auto* currency = context.peek_as<token::CurrencyCode>();
   if (currency == nullptr) return not_mine;
+  const Token& sign = *context.peek();
   ++context.position;
   if (const auto minor = currency_minor_unit_word(currency->code)) {
     return minor_currency_amount(context, number, *minor);
   }
-  return parse_per_unit_suffix(context, number, currency->code);
+  return parse_per_unit_suffix(context, number, currency_of_sign(context, sign, currency->code));
 }
 
 /// The longest unit or currency that the next words name.
