@@ -91,7 +91,7 @@ std::string currency_of_minor_unit(const ParserContext& context, const MinorCurr
   if (!unit.code.empty()) return std::string(unit.code);
   if (!lists_word(kWithoutCents, own)) return own;
   const auto other = opposite_currency(context, context.position - 1);
-  return other && !lists_word(kWithoutCents, *other) ? *other : own;
+  return other && !lists_word(kWithoutCents, *other) ? *other : "USD";
 }
 
 bool is_converted_som(const ParserContext& context, std::string_view name) {

@@ -213,8 +213,8 @@ std::optional<std::string> currency_named(const ParserContext& context, std::str
 /// The currency of an amount whose sign, in front or behind, stands for this code. In "$5 CAD" the
 /// word at the position tells which dollars; it is read then.
 std::string currency_of_sign(ParserContext& context, const Token& sign, std::string_view code);
-/// The currency of the cents before the position. Where the money of the place has none, they
-/// belong to what is converted: "$5 in cents", "50 cents in usd".
+/// The currency of the cents before the position. Where the money of the place has none, they are
+/// those of what is converted, "50 cents in eur", or else American.
 std::string currency_of_minor_unit(const ParserContext& context, const MinorCurrencyUnit& unit);
 /// "100 usd to kgs"; in "150 lbs to kgs" they are kilograms.
 bool is_converted_som(const ParserContext& context, std::string_view name);
