@@ -136,13 +136,27 @@ WordOutcome find_power(ParserContext& context, const WordOperand& operand) {
 
 bool is_not_last(const ParserContext& context, const WordOperand&) { return !context.is_last(); }
 
-/// "100 split between 4 people".
+/// "50/50" and "50-50" are two parts. "60/40" would need two answers.
+Reading<CalcValue> parse_equal_shares(ParserContext& context) {
+  const auto* first = context.peek_as<token::Number>();
+  const auto* second = context.peek_as<token::Number>(2);
+  const bool shares = first != nullptr && second != nullptr &&
+                      (context.peek_is(Symbol::Slash, 1) || context.peek_is(Symbol::Minus, 1)) &&
+                      TRY(checked_add(first->value, second->value)) == 100;
+  if (!shares) return not_mine;
+  if (first->value != second->value) return error_unrecognized("split");
+  context.position += 3;
+  return Number{2};
+}
+
+/// "100 split between 4 people", "100 split 50/50".
 WordOutcome split(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   context.eat_any_word({"between", "among", "by", "into"});
-  const CalcValue parts = TRY(parse_expression_bp(context, 12));
+  std::optional<CalcValue> parts = TRY(parse_equal_shares(context));
+  if (!parts) parts = TRY(parse_expression_bp(context, kTerm));
   context.eat_any_word({"ways", "people", "persons"});
-  return apply_binary_operator(BinaryOperator::Divide, operand.left, parts, context.config());
+  return apply_binary_operator(BinaryOperator::Divide, operand.left, *parts, context.config());
 }
 
 bool no_word_follows(const ParserContext& context, const WordOperand&) {
