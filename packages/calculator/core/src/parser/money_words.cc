@@ -49,7 +49,7 @@ bool is_rate(const CalcValue& value) {
 /// "for 3 h", and "for an hour" or "for a day" without a number.
 CalcResult parse_extent(ParserContext& context, const CalcValue& rate) {
   const bool article = context.eat_any_word({"a", "an"});
-  if (!article && is_rate(rate)) return parse_expression_bp(context, kPhraseOperand);
+  if (!article && is_rate(rate)) return parse_term(context);
   const std::optional<UnitRow> unit = unit_at_position(context);
   if (!unit) return error_unrecognized("for");
   return Quantity{1, {*unit}};

@@ -25,13 +25,39 @@ Result<double> parse_span(ParserContext& context, std::string_view sentence) {
   return parse_years(context);
 }
 
-Result<Decimal> parse_rate(ParserContext& context, std::string_view sentence) {
-  TRY(expect_at_sign(context, sentence));
-  return TRY(expect_kind<Percentage>(TRY(parse_expression_bp(context, kPhraseOperand)), sentence))
-      .value;
+}  // namespace
+
+CalcResult parse_term(ParserContext& context) {
+  CalcValue sum = TRY(parse_expression_bp(context, kRateOperand));
+  if (std::holds_alternative<Number>(sum)) {  // "2 * 12 months"
+    sum = TRY(continue_expression(context, std::move(sum), kTerm));
+  }
+  const bool share = std::holds_alternative<Percentage>(sum);
+  while (peek_arithmetic_continuation(context)) {
+    Attempt attempt(context);
+    const bool plus = context.peek_is(Symbol::Plus) || context.peek_word_is(0, "plus");
+    ++context.position;
+    const CalcResult next = parse_expression_bp(context, kRateOperand);
+    if (!next || std::holds_alternative<Number>(*next) ||
+        std::holds_alternative<Percentage>(*next) != share) {
+      break;
+    }
+    CalcResult longer = apply_binary_operator(plus ? BinaryOperator::Add : BinaryOperator::Subtract,
+                                              sum, *next, context.config());
+    if (!longer) break;
+    sum = attempt.keep(*std::move(longer));
+  }
+  return sum;
 }
 
-}  // namespace
+Result<Decimal> parse_rate(ParserContext& context, std::string_view sentence) {
+  TRY(expect_at_sign(context, sentence));
+  const auto rate = TRY(expect_kind<Percentage>(TRY(parse_term(context)), sentence));
+  Attempt attempt(context);
+  const bool per = context.eat(Symbol::Slash) || context.eat_word("per");
+  if (per && unit_at_position(context)) return error_unrecognized(sentence);  // "6%/month"
+  return rate.value;
+}
 
 Result<InterestTerms> parse_interest_terms(ParserContext& context, std::string_view sentence) {
   InterestTerms terms;
@@ -43,7 +69,7 @@ Result<InterestTerms> parse_interest_terms(ParserContext& context, std::string_v
 }
 
 Result<double> parse_years(ParserContext& context) {
-  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
+  const CalcValue duration = TRY(parse_term(context));
   const auto seconds = TRY(value_to_decimal(duration));
   if (!seconds) return error_unrecognized("financial duration");
   return TRY(checked_divide(*seconds, unit_at("years"_unit).base_value)).to_double();
@@ -82,7 +108,7 @@ Result<Quantity> parse_period(ParserContext& context) {
   const auto is_duration = [](UnitRow unit) { return unit_at(unit).type == UnitType::Duration; };
   {
     Attempt attempt(context);
-    const CalcResult operand = parse_expression_bp(context, kPhraseOperand);
+    const CalcResult operand = parse_expression_bp(context, kRateOperand);
     const auto* period = operand ? std::get_if<Quantity>(&*operand) : nullptr;
     if (period != nullptr && is_duration(period->unit.row)) return attempt.keep(*period);
   }

@@ -9,6 +9,12 @@
 
 namespace calculator {
 
+/// The time or rate of a sentence: "3 years + 6 months", "3% + 1%". All else that follows is for
+/// the answer: "3 years * 12", "3 nights + 50".
+CalcResult parse_term(ParserContext& context);
+/// "at 6%". Errors name the sentence.
+Result<Decimal> parse_rate(ParserContext& context, std::string_view sentence);
+
 struct InterestTerms {
   double years = 0;
   Decimal rate;  // a year

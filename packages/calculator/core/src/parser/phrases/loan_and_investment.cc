@@ -134,9 +134,7 @@ RuleOutcome present_value(ParserContext& context) {
   const double future = TRY(magnitude_for(amount, kSentence)).to_double();
   TRY(expect_word(context, {"after", "for", "in", "over"}, kSentence));
   const double years = TRY(parse_years(context));
-  TRY(expect_at_sign(context, kSentence));
-  const CalcValue rate = TRY(parse_operand(context));
-  const double growth = 1 + TRY(expect_kind<Percentage>(rate, kSentence)).value.to_double();
+  const double growth = 1 + TRY(parse_rate(context, kSentence)).to_double();
   return value_with_magnitude(amount, TRY(decimal_from_f64(future / std::pow(growth, years))));
 }
 
@@ -175,8 +173,7 @@ RuleOutcome investment_required(ParserContext& context) {
   const bool has_for = context.eat_word("for");
   const std::optional<Income> income = as_income(TRY(parse_amount(context)));
   const std::uint32_t at = context.position;
-  TRY(expect_at_sign(context, kSentence));
-  const Decimal rate = TRY(expect_kind<Percentage>(TRY(parse_operand(context)), kSentence)).value;
+  const Decimal rate = TRY(parse_rate(context, kSentence));
   if (rate.is_zero()) return error_division_by_zero();
   if (!income || unit_at(income->period.row).type != UnitType::Duration) {
     return error_unrecognized(kSentence);
