@@ -194,9 +194,11 @@ Reading<CalcValue> arc_tangent_of_point(ParserContext& context, std::string_view
   return radians_from_f64(std::atan2(height, TRY(magnitude_for(x, name)).to_double()));
 }
 
-/// "round(2.345, 2)", "round(1234, -2)".
+/// "round(2.5)", "round(2.345, 2)", "round(1234, -2)".
 Reading<CalcValue> round_to_precision(ParserContext& context, std::string_view name) {
-  if (!bracket_has_comma(context, 1)) return not_mine;
+  if (!bracket_has_comma(context, 1)) {
+    return round_value(TRY(parse_call(context, name)), 1, RoundingMode::Nearest);
+  }
   context.annotate_token(context.position, "functionName");
   context.position += 2;
   ++context.operation_count;
@@ -258,7 +260,7 @@ constexpr NamedForm kNamedForms[] = {
     {"third", fraction_of<3>},
 };
 /// Forms with more names, and for names whose own form is not the one that is written:
-/// "round(2.5)".
+/// "log(8)".
 constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_subscript};
 
 }  // namespace

@@ -88,18 +88,10 @@ CalcResult parse_bracket(ParserContext& context) {
   return parse_rest_of_bracket(context);
 }
 
-/// "round 3.14159 to 2 decimals" and "round (22/7) to 2 decimals" are sentences in a bracket too,
-/// "round(2.4) + 1" is not.
+/// "round 3.14159 to 2 decimals" is a sentence in a bracket too.
 CalcResult parse_in_bracket(ParserContext& context) {
-  if (!context.peek_word_is(0, "round")) return parse_expression_bp(context, kWholeExpression);
-  std::uint32_t end = 1;
-  int depth = 0;
-  do {
-    depth += context.peek_is(Symbol::OpenParen, end) - context.peek_is(Symbol::CloseParen, end);
-    ++end;
-  } while (depth > 0 && context.peek(end) != nullptr);
-  const bool function = context.peek_is(Symbol::OpenParen, 1) && !context.peek_word_is(end, "to");
-  return function ? parse_expression_bp(context, kWholeExpression) : parse_statement(context);
+  return context.peek_word_is(0, "round") ? parse_statement(context)
+                                          : parse_expression_bp(context, kWholeExpression);
 }
 
 /// "$5", "$-5", "$5 million a year".

@@ -63,10 +63,28 @@ RoundingMode parse_qualifier(ParserContext& context, RoundingMode mode) {
   return rounding_mode_of_word(mode, word);
 }
 
+/// Whether something follows the bracket, as in "round(pi * 100) / 100", that doesn't say how to
+/// round, as in "round (10.5 + 5) / 7 to 2 decimals".
+bool is_function_call(const ParserContext& context) {
+  if (!context.peek_is(Symbol::OpenParen)) return false;
+  bool goes_on = false;
+  int depth = 0;
+  for (std::uint32_t offset = 0; depth >= 0 && context.peek(offset) != nullptr; ++offset) {
+    if (depth == 0 && offset != 0) {
+      const std::string_view word = context.token_source_text(offset);
+      if (word == "to" || word == "up" || word == "down") return false;
+      goes_on = true;
+    }
+    depth += context.peek_is(Symbol::OpenParen, offset);
+    depth -= context.peek_is(Symbol::CloseParen, offset);
+  }
+  return goes_on;
+}
+
 /// "round up 3.2", "round 3.14159 to 2 dp", "round 1234 to the nearest hundred"; but round(x, 2) is
 /// a function.
 RuleOutcome round(ParserContext& context) {
-  if (bracket_has_comma(context, 0)) return not_mine;
+  if (bracket_has_comma(context, 0) || is_function_call(context)) return not_mine;
   ++context.operation_count;
   RoundingMode mode = parse_direction(context, RoundingMode::Nearest);
   const CalcValue value = TRY(parse_expression_bp(context, kPhraseOperand));
