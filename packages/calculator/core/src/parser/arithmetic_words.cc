@@ -314,8 +314,8 @@ constexpr WordRow kLateWords[] = {
     {"divided", kAlways, apply_spelled_operator},
     {"multiplied", kAlways, apply_spelled_operator},
     {"raised", kAlways, apply_spelled_operator},
-    {"round", 5, apply_rounding},
-    {"rounded", 5, apply_rounding},
+    {"round", 1, apply_rounding},
+    {"rounded", 1, apply_rounding},
 };
 
 }  // namespace

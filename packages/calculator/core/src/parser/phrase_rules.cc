@@ -81,11 +81,12 @@ CalcValue apply_trailing_conversions(ParserContext& context, CalcValue value) {
 }
 
 CalcResult continue_after_rule_value(ParserContext& context, CalcValue value) {
-  if (!operator_follows(context)) return value;
-  if (context.is_last() && context.may_go_on()) {
+  const bool sign = operator_follows(context);
+  if (sign && context.is_last() && context.may_go_on()) {
     ++context.position;
     return value;
   }
+  if (!sign && !context.token_source_text().starts_with("round")) return value;
   context.edit_notes().expression = note::Plain{};
   return continue_expression(context, std::move(value), kWholeExpression);
 }
