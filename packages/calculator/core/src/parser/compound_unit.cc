@@ -218,4 +218,12 @@ CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool min
   return sum;
 }
 
+CalcResult in_written_unit(const ParserContext& context, CalcValue value) {
+  const Timespan* span = plain_timespan(value);
+  const auto& written = context.notes().compound_unit;
+  if (span == nullptr || !written || written->seconds != span->seconds) return value;
+  const Decimal& unit_seconds = unit_at(written->unit.row).base_value;
+  return Quantity{TRY(checked_divide(span->seconds, unit_seconds)), written->unit};
+}
+
 }  // namespace calculator

@@ -40,7 +40,6 @@ constexpr InfixOperator kInfixOperators[] = {
 struct Loop {
   ParserContext& context;
   BindingPower min_power;
-  std::uint32_t start;
   std::uint32_t start_operations;
   CalcValue& left;
   std::optional<CalcValue> last_compared = std::nullopt;
@@ -50,7 +49,7 @@ struct Loop {
     return std::get_if<Kind>(&left);
   }
   WordOperand word_operand() {
-    return {left, context.token_source_text(), min_power, start, start_operations, last_compared};
+    return {left, context.token_source_text(), min_power, start_operations, last_compared};
   }
 };
 
@@ -69,15 +68,6 @@ CalcResult drop_last_operator(Loop& loop) {
   ++loop.context.position;
   ++loop.context.operation_count;
   return std::move(loop.left);
-}
-
-/// A divisor that was written as "1 h 30 min" counts in its first unit, so that a rate is per hour.
-CalcResult in_written_unit(const ParserContext& context, CalcValue divisor) {
-  const Timespan* span = plain_timespan(divisor);
-  const auto& written = context.notes().compound_unit;
-  if (span == nullptr || !written || written->seconds != span->seconds) return divisor;
-  const Decimal& unit_seconds = unit_at(written->unit.row).base_value;
-  return Quantity{TRY(checked_divide(span->seconds, unit_seconds)), written->unit};
 }
 
 bool is_clock_time(const CalcValue& value) {
@@ -279,14 +269,13 @@ CalcResult with_following_unit(ParserContext& context, CalcValue right) {
 }
 
 CalcResult parse_operators(ParserContext& context, BindingPower min_power, CalcValue* first) {
-  const std::uint32_t start = context.position;
   const std::uint32_t start_operations = context.operation_count;
   const BindingPower outer_power = std::exchange(context.operand_power, min_power);
   CalcResult value = first != nullptr ? std::move(*first) : parse_prefix_operand(context);
   context.operand_power = outer_power;
   if (!value) return value;
 
-  Loop loop{context, min_power, start, start_operations, *value};
+  Loop loop{context, min_power, start_operations, *value};
   if (auto* date = std::get_if<Date>(&loop.left)) set_shown_calendar(context, date->date);
   while (!context.at_end()) {
     WordOutcome outcome = next_step(loop);

@@ -162,8 +162,7 @@ struct WordOperand {
   const CalcValue& left;
   std::string_view word;  // in lower case
   BindingPower min_power = 0;
-  std::uint32_t loop_start = 0;  // position and operation count at the start of the loop
-  std::uint32_t loop_operations = 0;
+  std::uint32_t loop_operations = 0;        // the operation count at the start of the loop
   std::optional<CalcValue>& last_compared;  // right side of the last comparison: 1 < 2 < 3
 
   template <class Kind>
@@ -300,6 +299,8 @@ Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whol
 /// "5 ft 3 in", "2 h 30 min": adds the parts that follow. `minutes`: the first unit was a lone "m",
 /// which is minutes when a duration follows.
 CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes);
+/// A duration that was written as "1 h 30 min" in its first unit: as 1.5 hours.
+CalcResult in_written_unit(const ParserContext& context, CalcValue value);
 
 // functions.cc: "sqrt 2", "log2(8)", "round(x, 2)"
 

@@ -1,6 +1,4 @@
 // "in", "to" and "as" in the operator loop: what they mean for the value before them.
-#include <algorithm>
-
 #include "color/notation.h"
 #include "parser/conversions/readings.h"
 #include "units/convert_value.h"
@@ -93,27 +91,6 @@ Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
   return Pace{*pace, distance->unit};
 }
 
-/// Whether the value was typed as "1:30", or as a sum of such times.
-bool is_typed_in_clock_times(const ParserContext& context, std::uint32_t start) {
-  const auto tokens = std::span(context.tokens()).subspan(start, context.position - start);
-  return std::ranges::all_of(tokens, [](const Token& token) {
-    return token.as<token::ClockTime>() != nullptr || token.is(Symbol::Plus) ||
-           token.is(Symbol::Minus) || token.is(Symbol::OpenParen) || token.is(Symbol::CloseParen);
-  });
-}
-
-/// "1:30 to decimal" counts hours.
-CalcResult value_to_convert(const ParserContext& context, const WordOperand& operand) {
-  const auto* span = operand.left_as<Timespan>();
-  const auto* lap = operand.left_as<Laptime>();
-  if (!context.peek_word_is(1, "decimal") ||
-      ((span == nullptr || !span->clock) && lap == nullptr) ||
-      !is_typed_in_clock_times(context, operand.loop_start)) {
-    return operand.left;
-  }
-  return Number{TRY(checked_divide(*value_magnitude(operand.left), 3600))};
-}
-
 /// "5 km in miles", "0.5 to %", "255 as hex".
 Reading<CalcValue> to_clause(ParserContext& context, const WordOperand& operand) {
   const std::uint32_t token = context.position;
@@ -123,11 +100,10 @@ Reading<CalcValue> to_clause(ParserContext& context, const WordOperand& operand)
   // "2.5 to 1" rounds, but is highlighted like the difference "2 to 1".
   const bool like_difference = operand.word == "to" && number && !number->value.is_integer() &&
                                context.peek_as<token::Number>(1) && context.is_last(1);
-  const CalcValue value = TRY(value_to_convert(context, operand));
 
   ++context.position;
   ++context.operation_count;
-  CalcValue converted = TRY(parse_requested_conversion(context, value, operand.word));
+  CalcValue converted = TRY(parse_requested_conversion(context, operand.left, operand.word));
   if (like_difference) {
     context.annotate_token(token, "operator", "reverseSubtractionOperator");
   } else if (!pixels && !context.conversion_annotated) {

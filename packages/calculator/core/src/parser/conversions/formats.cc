@@ -43,12 +43,22 @@ bool eat_phrase(ParserContext& context, std::string_view phrase) {
 // Numbers
 // -------
 
-CalcResult to_fraction(ParserContext&, const CalcValue& value) {
-  return FlaggedDecimal{TRY(magnitude_for(value, "fraction")), false};
+/// The value without its unit. "1:30" and "9:00 to 17:30" count in hours, "45 min 30 s" in minutes.
+Result<Decimal> plain_amount(const ParserContext& context, const CalcValue& value,
+                             std::string_view format) {
+  const CalcValue amount = TRY(in_written_unit(context, value));
+  const Decimal magnitude = TRY(magnitude_for(amount, format));
+  const bool time =
+      std::holds_alternative<Timespan>(amount) || std::holds_alternative<Laptime>(amount);
+  return time ? checked_divide(magnitude, kSecondsPerHour) : magnitude;
 }
 
-CalcResult to_improper_fraction(ParserContext&, const CalcValue& value) {
-  return FlaggedDecimal{TRY(magnitude_for(value, "fraction")), true};
+CalcResult to_fraction(ParserContext& context, const CalcValue& value) {
+  return FlaggedDecimal{TRY(plain_amount(context, value, "fraction")), false};
+}
+
+CalcResult to_improper_fraction(ParserContext& context, const CalcValue& value) {
+  return FlaggedDecimal{TRY(plain_amount(context, value, "fraction")), true};
 }
 
 /// A number with a whole part and a fraction, a duration in mixed units.
@@ -64,8 +74,8 @@ CalcResult to_nearest(ParserContext& context, const CalcValue& value) {
   return round_to_target(value, TRY(parse_rounding_target(context)), RoundingMode::Nearest);
 }
 
-CalcResult to_decimal(ParserContext&, const CalcValue& value) {
-  return Number{TRY(magnitude_for(value, "decimal"))};
+CalcResult to_decimal(ParserContext& context, const CalcValue& value) {
+  return Number{TRY(plain_amount(context, value, "decimal"))};
 }
 
 template <Radix radix>
