@@ -44,7 +44,8 @@ Reading<CalcValue> to_other_rate(ParserContext& context, const WordOperand& oper
   return expand_rate_unit(operand.left, *unit);
 }
 
-/// "cups in a gallon".
+/// "cups in a gallon" and "minutes in hour" count; "hour in minutes" is no part of an hour, but a
+/// conversion.
 Reading<CalcValue> to_count_of_units(ParserContext& context, const WordOperand& operand) {
   const auto* unit = operand.left_as<Quantity>();
   if (operand.word != "in" || unit == nullptr || context.implicit_unit_count == 0 ||
@@ -53,13 +54,17 @@ Reading<CalcValue> to_count_of_units(ParserContext& context, const WordOperand& 
   }
   Attempt attempt(context);
   ++context.position;
-  context.eat_any_word({"a", "an"});
+  const bool one = context.eat_any_word({"a", "an"});
   const std::optional<CalcValue> whole = try_operand(context, kPhraseOperand);
   if (!whole || !std::holds_alternative<Quantity>(*whole)) return not_mine;
+  CalcValue count =
+      TRY(convert_to_unit(*whole, unit->unit, context.config().conversion_settings()));
+  const bool bare_unit = context.implicit_unit_count != attempt.start().implicit_unit_count;
+  if (bare_unit && !one && *value_magnitude(count) < 1) return not_mine;
   attempt.keep();
   ++context.operation_count;
   context.conversion_requested = true;
-  return convert_to_unit(*whole, unit->unit, context.config().conversion_settings());
+  return count;
 }
 
 /// "5 km in 25 min", "5 km in 25:00". A bare unit is none: "6 ft in m?", "1 km in m as number".
