@@ -101,12 +101,15 @@ Reading<Decimal> parse_denominator(ParserContext& context) {
   return negative ? -denominator : denominator;
 }
 
-/// "in hours", "+ 1 hour". Beside longer units, "m" may as well be months.
+/// "in hours", "+ 1 hour", "+ 20 as hours". Beside longer units, "m" may as well be months.
 bool goes_on_with_time(const ParserContext& context) {
   const bool sum = (context.peek_is(Symbol::Plus) || context.peek_is(Symbol::Minus)) &&
                    context.peek_as<token::Number>(1) != nullptr;
-  if (!sum && !is_conversion_word(context.token_source_text())) return false;
-  const auto* word = context.peek_as<token::Word>(sum ? 2 : 1);
+  std::uint32_t next = sum ? 2 : 0;
+  const bool converted = is_conversion_word(context.token_source_text(next));
+  if (!sum && !converted) return false;
+  if (converted) ++next;  // "as" is no attosecond
+  const auto* word = context.peek_as<token::Word>(next);
   const auto unit = word ? find_unit(word->text, context.measurement_system()) : std::nullopt;
   return unit && unit_at(*unit).type == UnitType::Duration &&
          unit_at(*unit).base_value <= kSecondsPerDay;
