@@ -81,13 +81,14 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& op
   return Laptime{TRY(checked_subtract(end->seconds, start->seconds)).abs()};
 }
 
-/// "90 min to 3" is a third of it.
+/// "90 min to 3" is a third of it, "1.555 hours to 2 dp" is rounded.
 Reading<CalcValue> to_part_of_duration(ParserContext& context, const WordOperand& operand) {
   if (operand.word != "to") return not_mine;
   const std::optional<Decimal> seconds = TRY(value_to_decimal(operand.left));
   if (!seconds || lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
   ++context.position;
+  if (TRY(parse_decimal_places(context, "dp"))) return not_mine;
   const std::optional<CalcValue> divisor = try_operand(context, kUpToConversion);
   if (!divisor) return not_mine;
   Reading<CalcValue> part = divide_duration(context, *seconds, *divisor);

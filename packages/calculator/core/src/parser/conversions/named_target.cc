@@ -102,8 +102,9 @@ Reading<CalcValue> to_two_units(ParserContext& context, const Target& target, Un
   if (target.word.empty() || context.at_end()) return not_mine;
   Attempt attempt(context);
   const std::uint32_t joiner = context.position;
-  // "in feet in inches" converts twice.
-  if (context.peek_word_is(0, "in") && !context.is_last() && !operand_ends_before(context, 1)) {
+  // "in feet in inches" and "in hours as a fraction" convert twice.
+  if (is_conversion_word(context.token_source_text()) && !context.is_last() &&
+      !operand_ends_before(context, 1)) {
     return not_mine;
   }
   const bool ampersand = context.eat(Symbol::Ampersand);
