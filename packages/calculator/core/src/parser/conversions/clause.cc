@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "parser/parser.h"
-#include "text/ascii.h"
 
 namespace calculator {
 namespace {
@@ -94,18 +93,11 @@ Reading<CalcValue> to_multiple(ParserContext& context, const Clause& clause) {
   return parse_multiple(context, clause.value);
 }
 
-/// Whether the text has no other letters than those of patterns.
-bool is_date_pattern(std::string_view text) {
-  constexpr std::string_view kLetters = "EHMadhmsy";
-  return std::ranges::all_of(text,
-                             [&](char c) { return kLetters.contains(c) || !is_ascii_letter(c); });
-}
-
-/// "yyyy-MM-dd", "d MMM yyyy": spaces are kept as one, but for those beside a symbol. In quotes any
-/// sign may stand between the letters.
+/// "yyyy-MM-dd", "d MMM yyyy": spaces are kept as one, but for those beside a symbol. In quotes
+/// anything may stand between the letters: "yyyy-MM-ddTHH:mm".
 std::optional<std::string> take_date_pattern(ParserContext& context) {
   const auto* quoted = context.peek_as<token::StringLiteral>();
-  if (quoted != nullptr && is_date_pattern(quoted->text)) {
+  if (quoted != nullptr) {
     ++context.position;
     return quoted->text;
   }
@@ -118,7 +110,7 @@ std::optional<std::string> take_date_pattern(ParserContext& context) {
     const auto* word = token->as<token::Word>();
     if (symbol != std::end(kSymbols)) {
       pattern += symbol->second;
-    } else if (word != nullptr && is_ascii(word->text) && is_date_pattern(word->text)) {
+    } else if (word != nullptr && word->text.find_first_not_of("EHMadhmsy") == std::string::npos) {
       const bool joined = pattern.empty() || pattern.back() == '-' || pattern.back() == '/';
       if (!joined && !token->glued) pattern += ' ';
       pattern += word->text;
