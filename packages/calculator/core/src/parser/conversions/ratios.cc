@@ -107,9 +107,12 @@ Reading<CalcValue> to_power(ParserContext& context, const WordOperand& operand) 
   const bool ordinal = !named && context.peek(1) != nullptr && context.peek(1)->glued && number &&
                        (context.peek_word_is(1, "st") || context.peek_word_is(1, "nd") ||
                         context.peek_word_is(1, "rd") || context.peek_word_is(1, "th"));
-  if (ordinal) context.position += 2;
-  const CalcValue exponent =
-      ordinal ? Number{number->value} : TRY(parse_expression_bp(context, kExponent));
+  if (ordinal) {
+    context.position += 2;
+    context.eat_word("power");
+  }
+  const CalcValue exponent = TRY(ordinal ? parse_unit_after_number(context, number->value)
+                                         : parse_expression_bp(context, kExponent));
   return apply_binary_operator(BinaryOperator::Power, operand.left, exponent, context.config());
 }
 
