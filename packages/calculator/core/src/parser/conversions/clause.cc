@@ -64,19 +64,17 @@ std::string_view currency_of(const CalcValue& value) {
   return {};
 }
 
-/// "3.14159 to 2 dp", and "3.14159 to 2" where the value has decimals, but not "100 usd to eur in
-/// 2020". Money that is shown in cents is rounded in cents.
+/// "3.14159 to 2 dp", and "3.14159 to 2" where the value has decimals, but not "1.99 to 2.49" and
+/// "weeks until christmas in 2030". Money that is shown in cents is rounded in cents.
 Reading<CalcValue> to_decimal_places(ParserContext& context, const Clause& clause) {
-  constexpr int kFirstYear = 1000;
   const auto* number = context.peek_as<token::Number>();
   if (number == nullptr) return not_mine;
-  const std::string_view currency = currency_of(clause.value);
-  const bool year = !currency.empty() && number->value >= kFirstYear;
+  const bool may_count = number->value.is_integer() && number->value <= Decimal::kMaxScale;
   const std::optional<Decimal> magnitude = value_magnitude(clause.value);
-  const bool alone = context.is_last() && magnitude && !magnitude->is_integer() && !year;
+  const bool alone = context.is_last() && may_count && magnitude && !magnitude->is_integer();
   std::optional<std::uint32_t> places = TRY(parse_decimal_places(context, "dp", alone));
   if (!places) return error_unrecognized("conversion");
-  if (clause.minor_currency && clause.minor_currency->currency == currency) {
+  if (clause.minor_currency && clause.minor_currency->currency == currency_of(clause.value)) {
     context.edit_notes().conversion_target = clause.minor_currency;
     *places += 2;
   }

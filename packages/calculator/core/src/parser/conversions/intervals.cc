@@ -81,9 +81,10 @@ Reading<CalcValue> to_lap_interval(ParserContext& context, const WordOperand& op
   return Laptime{TRY(checked_subtract(end->seconds, start->seconds)).abs()};
 }
 
-/// "90 min to 3" is a third of it, "1.555 hours to 2 dp" is rounded.
+/// "90 min to 3" is a third of it, "1.555 hours to 2 dp" is rounded, "8:30 to 5" is neither.
 Reading<CalcValue> to_part_of_duration(ParserContext& context, const WordOperand& operand) {
-  if (operand.word != "to") return not_mine;
+  const auto* time = operand.left_as<Timespan>();
+  if (operand.word != "to" || (time != nullptr && time->clock)) return not_mine;
   const std::optional<Decimal> seconds = TRY(value_to_decimal(operand.left));
   if (!seconds || lone_unit_after_word(context)) return not_mine;
   Attempt attempt(context);
