@@ -45,14 +45,15 @@ Reading<CalcValue> parse_moment(ParserContext& context, const Decimal& number) {
   return parse_hour(context, number);
 }
 
-/// "1/2%" is half a percent: a fraction below one, of two digits. "100/5%" is a quotient.
+/// "1/2%" and "1/2 percent" are half a percent: a fraction below one, of two digits. "100/5%" is a
+/// quotient.
 Reading<CalcValue> parse_part_of_percent(ParserContext& context) {
   const auto* numerator = context.peek_as<token::Number>();
   const auto* denominator = context.peek_as<token::Number>(2);
   if (context.operand_power >= kExponent || denominator == nullptr ||
-      !context.peek_is(Symbol::Slash, 1) || !context.peek_is(Symbol::Percent, 3) ||
+      !context.peek_is(Symbol::Slash, 1) || !peek_percent_word(context, 3) ||
       context.peek_as<token::Number>(4) != nullptr ||
-      context.peek(3)->end - context.peek()->start != 4 || numerator->value >= denominator->value) {
+      context.peek(2)->end - context.peek()->start != 3 || numerator->value >= denominator->value) {
     return not_mine;
   }
   context.position += 4;
