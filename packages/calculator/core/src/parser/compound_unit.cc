@@ -110,7 +110,7 @@ Reading<CalcValue> parse_part(ParserContext& context, const CalcValue& sum, bool
     }
   }
   ++context.position;
-  if (const auto mixed = TRY(parse_unit_fraction(context, number))) number = *mixed;
+  if (const auto mixed = TRY(parse_mixed_number(context, number))) number = *mixed;
   return read_unit(number);
 }
 
@@ -173,6 +173,15 @@ Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whol
   const auto fraction = TRY(parse_glued_fraction(context));
   if (!fraction) return not_mine;
   return TRY(checked_add(whole, *fraction));
+}
+
+Reading<Decimal> parse_mixed_number(ParserContext& context, const Decimal& whole) {
+  Attempt attempt(context);
+  const bool hyphen = context.peek_is(Symbol::Minus) && context.peek()->glued;
+  if (hyphen) ++context.position;
+  const auto mixed = TRY(parse_unit_fraction(context, whole));
+  if (!mixed || (hyphen && mixed->floor() != whole)) return not_mine;
+  return attempt.keep(mixed);
 }
 
 CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes) {

@@ -202,6 +202,15 @@ WordOutcome attach_prime(Loop& loop) {
   }
   ++context.position;
   CalcValue feet = TRY(attach_unit_by_name(context, std::move(loop.left), "feet"_unit));
+  // "5′-6″" is one length, "20′-5′6″" a difference.
+  if (context.peek_is(Symbol::Minus) && context.peek()->glued &&
+      !context.peek_is(Symbol::Prime, 2)) {
+    Attempt attempt(context);
+    ++context.position;
+    const CalcResult length = parse_compound_unit(context, feet, false);
+    const bool inches = context.tokens()[context.position - 1].is(Symbol::DoublePrime);
+    if (length && inches) return attempt.keep(*length);
+  }
   return parse_compound_unit(context, std::move(feet), false);
 }
 

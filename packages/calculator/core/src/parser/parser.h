@@ -296,6 +296,8 @@ CalcResult attach_unit_by_name(ParserContext& context, CalcValue value, UnitRow 
 
 /// "1/2" after a whole number: 3 1/2.
 Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whole);
+/// As above, also with a hyphen, which is a minus where no unit follows: 3-1/2.
+Reading<Decimal> parse_mixed_number(ParserContext& context, const Decimal& whole);
 /// "5 ft 3 in", "2 h 30 min": adds the parts that follow. `minutes`: the first unit was a lone "m",
 /// which is minutes when a duration follows.
 CalcResult parse_compound_unit(ParserContext& context, CalcValue first, bool minutes);

@@ -61,10 +61,26 @@ Reading<CalcValue> parse_part_of_percent(ParserContext& context) {
   return percent_of_value(Number{TRY(checked_divide(numerator->value, denominator->value))});
 }
 
+/// "1-1/2 cups" are one and a half. Without a unit it is a difference, and so is "3/4-1/2 cup".
+Reading<CalcValue> parse_hyphenated_amount(ParserContext& context, const Decimal& whole) {
+  const bool in_quotient =
+      context.operand_power > kProduct && context.tokens()[context.position - 1].glued;
+  if (!context.peek_is(Symbol::Minus) || in_quotient) return not_mine;
+  Attempt attempt(context);
+  const auto mixed = TRY(parse_mixed_number(context, whole));
+  if (!mixed) return not_mine;
+  CalcValue value = TRY(parse_unit_after_number(context, *mixed));
+  const bool has_unit = !std::holds_alternative<Number>(value) || peek_percent_word(context, 0) ||
+                        context.peek_is(Symbol::Prime) || context.peek_is(Symbol::DoublePrime);
+  if (!has_unit) return not_mine;
+  return attempt.keep(std::move(value));
+}
+
 CalcResult parse_number(ParserContext& context) {
   if (auto percentage = TRY(parse_part_of_percent(context))) return *std::move(percentage);
   const Decimal written = context.peek_as<token::Number>()->value;
   ++context.position;
+  if (auto amount = TRY(parse_hyphenated_amount(context, written))) return *std::move(amount);
   if (number_stands_alone(context)) return Number{written};
   if (auto moment = TRY(parse_moment(context, written))) return *std::move(moment);
 
