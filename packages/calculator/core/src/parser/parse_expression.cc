@@ -8,8 +8,10 @@ namespace {
 constexpr std::uint32_t kMaxNesting = 32;
 constexpr std::uint32_t kMaxComplexity = 20000;
 
-/// "12 500" and "1 250.50": up to three digits, a blank, and three digits before any decimals.
+/// "12 500" and "1 250.50": up to three digits, a blank, and three digits before any decimals. Also
+/// "5 thousand 200".
 bool may_be_one_number(const Token& thousands, const Token& rest) {
+  if (thousands.as<token::Word>() != nullptr) return true;
   const auto* first = thousands.as<token::Number>();
   const Decimal& second = rest.as<token::Number>()->value;
   const bool three_digits =
@@ -30,10 +32,9 @@ CalcResult tolerate_leftover(ParserContext& context, CalcValue value) {
     if (std::holds_alternative<Percentage>(value)) {
       return error_unrecognized("trailing percentage operand");
     }
-    if (std::holds_alternative<Quantity>(value) ||
-        std::holds_alternative<CompoundQuantity>(value) ||
-        std::holds_alternative<TextUnitQuantity>(value) ||
-        std::holds_alternative<Timespan>(value)) {
+    // "march 21 20" may become a year, but "2pm + 3h 45" is no 5pm.
+    const bool typed_date = std::holds_alternative<Date>(value) && !context.unit_named;
+    if (!std::holds_alternative<Number>(value) && !typed_date) {
       return error_unrecognized("trailing quantity operand");
     }
     const Token& last_read = context.tokens()[context.position - 1];
