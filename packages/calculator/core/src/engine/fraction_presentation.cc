@@ -17,14 +17,13 @@ struct Fraction {
 };
 
 /// Whether the quotient is the value, or as near as the roundings of a short calculation leave it:
-/// 1/3 + 1/3 ends in a six.
+/// 1/3 + 1/3 ends in a six, and 1/3 * 1000 has three threes fewer.
 bool is_quotient(const Decimal& quotient, const Decimal& value) {
-  constexpr int kPlacesOfEndless = 25;
-  constexpr Decimal kRounding = 0.00000000000000000000000001_dec;
+  constexpr int kPlacesOfEndless = 20;
   if (quotient == value) return true;
   const auto difference = checked_subtract(quotient, value);
   return value.scale() >= kPlacesOfEndless && !quotient.is_zero() && difference &&
-         difference->abs() <= kRounding;
+         difference->abs() <= Decimal::from_parts(100, value.scale(), false);
 }
 
 /// The simplest fraction that divides to this value: the first convergent of its continued fraction
