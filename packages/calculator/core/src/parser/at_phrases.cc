@@ -109,6 +109,7 @@ constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const RatedValue&) =
 CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
   const std::uint32_t at = context.position++;
   ++context.operation_count;
+  context.rate_applied = true;
   const CalcValue rate =
       TRY(with_following_unit(context, TRY(parse_expression_bp(context, kRateOperand))));
   for (const auto reading : kReadings) {

@@ -33,6 +33,7 @@ class ParserState {
   bool time_with_seconds = false;
   bool retry_allowed = false;   // a clock time was followed by a zone: see parse_expression
   bool named_constant = false;  // "pi", a physical constant, a note
+  bool rate_applied = false;    // "3 h at $20/h": the next term may have a rate of its own
   /// The operation count at the first note, where that says that a function was applied, as in
   /// "5!". It holds while nothing follows.
   std::optional<std::uint32_t> function_noted;
