@@ -96,23 +96,13 @@ WordOutcome make_per_cent(ParserContext& context, const WordOperand& operand) {
   return percent_of_value(operand.left);
 }
 
-bool is_price_of_time(const CalcValue& value) {
-  const auto* price = std::get_if<TextUnitRate>(&value);
-  return price != nullptr && unit_at(price->per.row).type == UnitType::Duration;
-}
-
-/// "30 km per hour", "9.8 m per s²"; "$60k a year per month" is the same price for a month.
+/// "30 km per hour", "9.8 m per s²".
 WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
-  std::optional<CalcValue> divisor;
   if (const std::optional<UnitRow> unit = unit_at_position(context)) {
-    if (is_price_of_time(operand.left) && unit_at(*unit).type == UnitType::Duration) {
-      return expand_rate_unit(operand.left, *unit);
-    }
-    divisor = TRY(quantity_of_unit(context, *unit));
-  } else {
-    divisor = TRY(parse_superscript_unit(context, 1));
+    return value_per_unit(context, operand.left, *unit);
   }
+  const auto divisor = TRY(parse_superscript_unit(context, 1));
   if (!divisor) return error_unrecognized("per");
   return apply_binary_operator(BinaryOperator::Divide, operand.left, *divisor, context.config());
 }

@@ -112,10 +112,9 @@ CalcResult apply_infix(Loop& loop, const InfixOperator& row) {
   ++context.position;
   ++context.operation_count;
 
-  if (division && loop.left_as<Quantity>() != nullptr) {
+  if (division && (loop.left_as<Quantity>() || loop.left_as<TextUnitRate>())) {
     if (const auto unit = unit_at_position(context)) {
-      return apply_binary_operator(row.op, loop.left, TRY(quantity_of_unit(context, *unit)),
-                                   context.config());
+      return value_per_unit(context, loop.left, *unit);
     }
   }
   CalcResult right = parse_right_operand(context, loop.left, row.right);
@@ -274,6 +273,15 @@ CalcResult with_following_unit(ParserContext& context, CalcValue right) {
   if (!unit || context.peek_is(Symbol::Power)) return right;
   attempt.keep();
   return apply_binary_operator(BinaryOperator::Divide, right, Quantity{1, {*unit}},
+                               context.config());
+}
+
+CalcResult value_per_unit(ParserContext& context, const CalcValue& value, UnitRow unit) {
+  const auto* price = std::get_if<TextUnitRate>(&value);
+  if (price != nullptr && unit_at(price->per.row).type == unit_at(unit).type) {
+    return expand_rate_unit(value, unit);
+  }
+  return apply_binary_operator(BinaryOperator::Divide, value, TRY(quantity_of_unit(context, unit)),
                                context.config());
 }
 

@@ -135,6 +135,9 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 CalcResult parse_operators(ParserContext& context, BindingPower min_power, CalcValue* first);
 /// "100 km / 50 km/h": the unit after a right operand belongs to it.
 CalcResult with_following_unit(ParserContext& context, CalcValue right);
+/// The value for each of a unit that was read: "30 km/h". "$60k/year/month" is the same price for
+/// another time.
+CalcResult value_per_unit(ParserContext& context, const CalcValue& value, UnitRow unit);
 
 // apply_operator.cc
 
