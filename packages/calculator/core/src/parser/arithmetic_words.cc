@@ -33,11 +33,6 @@ WordOutcome make_multiplier(ParserContext& context, const WordOperand& operand) 
   return Multiplier{std::get<Number>(operand.left).value};
 }
 
-bool is_amount(const ParserContext&, const WordOperand& operand) {
-  return left_is<Number>(operand) || left_is<Quantity>(operand) ||
-         left_is<CompoundQuantity>(operand) || left_is<TextUnitQuantity>(operand);
-}
-
 WordOutcome multiply(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   return multiply_by_next(context, operand);
@@ -264,7 +259,7 @@ WordOutcome apply_rounding(ParserContext& context, const WordOperand& operand) {
 
 constexpr WordRow kEarlyWords[] = {
     {"x", kAlways, make_multiplier, ends_in_multiplier},
-    {"x", kProduct, multiply, is_amount},
+    {"x", kProduct, multiply},
     {"of", 3, find_whole, asks_of_what},
     {"of", 3, apply_of},
     {"is", 5, apply_is},

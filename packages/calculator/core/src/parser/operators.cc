@@ -83,14 +83,6 @@ CalcResult add_to_sum_of_times(Loop& loop, BinaryOperator op, CalcValue right) {
                                loop.context.config());
 }
 
-/// The operand after "×" or "÷", with what belongs to it there.
-CalcResult complete_factor(const Loop& loop, const InfixOperator& row, CalcValue right) {
-  CalcValue factor = TRY(with_following_unit(loop.context, std::move(right)));
-  const bool over_time =
-      row.op == BinaryOperator::Divide && !loop.left_as<Timespan>() && !loop.left_as<Laptime>();
-  return over_time ? in_written_unit(loop.context, std::move(factor)) : std::move(factor);
-}
-
 CalcResult apply_infix(Loop& loop, const InfixOperator& row) {
   ParserContext& context = loop.context;
   const bool division = row.op == BinaryOperator::Divide;
@@ -122,8 +114,8 @@ CalcResult apply_infix(Loop& loop, const InfixOperator& row) {
   if (additive && (left_is_bare_unit || context.implicit_unit_count > implicit_units)) {
     return error_unrecognized("implicit unit operand");
   }
-  if ((division || row.op == BinaryOperator::Multiply) && !std::holds_alternative<Number>(*right)) {
-    right = complete_factor(loop, row, *std::move(right));
+  if (division && !loop.left_as<Timespan>() && !loop.left_as<Laptime>()) {
+    right = in_written_unit(context, *std::move(right));
     if (!right) return right;
   }
   if (left_is_sum_of_times && !is_clock_time(*right)) {
