@@ -88,6 +88,11 @@ constexpr auto over_time =
 };
 
 constexpr Rule<CalcValue, Config> kQuotients[] = {
+    [](const CalcValue& l, const KnownRate& r, const Config& config) -> Reading<CalcValue> {
+      const auto ratio = TRY(ratio_of_rate(r));
+      if (!ratio) return not_mine;
+      return divide_values(l, Number{*ratio}, config);
+    },
     scaled<Percentage, Number>,
     [](const Quantity& l, const Number& r, const Config&) { return divide_quantity(l, r.value); },
     scaled<CompoundQuantity, Number>,

@@ -167,6 +167,11 @@ Result<Decimal> comparable_magnitude(const CalcValue& first, const CalcValue& se
   return magnitude_for(second, "operand");
 }
 
+Reading<Decimal> ratio_of_rate(const KnownRate& rate) {
+  if (!same_type(rate.numerator.row, rate.denominator.row)) return not_mine;
+  return convert_between_units(rate.value, rate.numerator.row, rate.denominator.row);
+}
+
 CompoundQuantity as_compound(const Quantity& quantity) {
   return {quantity.value, single_unit_factor(quantity.unit)};
 }

@@ -7,12 +7,21 @@
 namespace calculator {
 namespace {
 
+UnitType type_of(UnitRef unit) { return unit_at(unit.row).type; }
+
+/// Whether it is so many of that type, or a price for each of them: 5 days, $25 an hour.
+bool counts_in(const CalcValue& value, UnitType type) {
+  const auto* amount = std::get_if<Quantity>(&value);
+  const auto* price = std::get_if<TextUnitRate>(&value);
+  return (amount != nullptr && type_of(amount->unit) == type) ||
+         (price != nullptr && type_of(price->per) == type);
+}
+
 /// 60 km per hour × 2 hours are 120 km; × 2 kg it is a product of units.
 CalcResult apply_rate(const UnitRate& rate, const Quantity& amount) {
   if (!rate.value) return error_division_by_zero();
-  const UnitRow per = rate.denominator.row;
-  if (unit_at(amount.unit.row).type == unit_at(per).type) {
-    return multiply_into_unit({*rate.value, rate.numerator}, per, amount);
+  if (type_of(amount.unit) == type_of(rate.denominator)) {
+    return multiply_into_unit({*rate.value, rate.numerator}, rate.denominator.row, amount);
   }
   return multiply_compound_quantities(as_compound(*KnownRate::from(rate)), as_compound(amount));
 }
@@ -37,9 +46,22 @@ constexpr auto over_time = [](const Timespan& span, const Amount& amount) {
 
 /// Each rule also stands for its operands exchanged.
 constexpr Rule<CalcValue> kProducts[] = {
+    // 8 hours a day × 5 days a week are 40 hours a week.
+    [](const KnownRate& l, const KnownRate& r) -> Reading<CalcValue> {
+      if (l.denominator.row != r.numerator.row || r.denominator.row == l.numerator.row) {
+        return not_mine;
+      }
+      return like_product(UnitRate{0, l.numerator, r.denominator}, l.value, r.value);
+    },
     scaled<Laptime>,
     [](const Percentage& share, const CalcValue& whole) -> CalcResult {
       return like_product(whole, TRY(magnitude_for(whole, "percent")), share.value);
+    },
+    // Of anything that isn't counted in time, 8 hours a day are a third.
+    [](const KnownRate& rate, const CalcValue& whole) -> Reading<CalcValue> {
+      const auto ratio = TRY(ratio_of_rate(rate));
+      if (!ratio || counts_in(whole, type_of(rate.denominator))) return not_mine;
+      return like_product(whole, TRY(magnitude_for(whole, "multiplication")), *ratio);
     },
     [](const Number& factor, const Timespan& span) {
       if (span.months != 0) return multiply_values(as_quantity(span), factor);
@@ -71,6 +93,12 @@ constexpr Rule<CalcValue> kProducts[] = {
     },
     [](const UnitRate& rate, const Quantity& amount) { return apply_rate(rate, amount); },
     [](const UnitRate& l, const UnitRate& r) { return multiply_rates(l, r); },
+    // $25 an hour × 40 hours a week are $1,000 a week.
+    [](const TextUnitRate& price, const KnownRate& rate) -> CalcResult {
+      const Decimal units =
+          TRY(convert_between_units(rate.value, rate.numerator.row, price.per.row));
+      return like_product(TextUnitRate{0, price.currency, rate.denominator}, price.value, units);
+    },
     [](const TextUnitRate& price, const Quantity& amount) -> CalcResult {
       const Decimal units =
           TRY(convert_between_units(amount.value, amount.unit.row, price.per.row));

@@ -50,6 +50,9 @@ struct KnownRate {
   }
 };
 
+/// The number that a rate is whose units are of one type: 8 hours a day are a third.
+Reading<Decimal> ratio_of_rate(const KnownRate& rate);
+
 /// The operands of rules that work on products of units.
 CompoundQuantity as_compound(const Quantity& quantity);
 CompoundQuantity as_compound(const KnownRate& rate);

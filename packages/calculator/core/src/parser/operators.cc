@@ -255,6 +255,14 @@ WordOutcome next_step(Loop& loop) {
   return apply_token(loop);
 }
 
+/// "8 hours/day". Its units would cancel out, but a product may count in them: "8 hours/day * 5
+/// days".
+std::optional<UnitRate> rate_of_one_type(const CalcValue& value, UnitRow per) {
+  const auto* amount = std::get_if<Quantity>(&value);
+  if (amount == nullptr || unit_at(amount->unit.row).type != unit_at(per).type) return std::nullopt;
+  return UnitRate{amount->value, amount->unit, {per}};
+}
+
 }  // namespace
 
 CalcResult with_following_unit(ParserContext& context, CalcValue right) {
@@ -264,6 +272,7 @@ CalcResult with_following_unit(ParserContext& context, CalcValue right) {
   const std::optional<UnitRow> unit = unit_at_position(context);
   if (!unit || context.peek_is(Symbol::Power)) return right;
   attempt.keep();
+  if (const auto rate = rate_of_one_type(right, *unit)) return *rate;
   return apply_binary_operator(BinaryOperator::Divide, right, Quantity{1, {*unit}},
                                context.config());
 }
@@ -273,6 +282,10 @@ CalcResult value_per_unit(ParserContext& context, const CalcValue& value, UnitRo
   if (price != nullptr && unit_at(price->per.row).type == unit_at(unit).type) {
     return expand_rate_unit(value, unit);
   }
+  const std::string_view next = context.token_source_text();
+  const bool is_factor =
+      context.peek_is(Symbol::Multiply) || next == "x" || next == "times" || next == "multiplied";
+  if (const auto rate = rate_of_one_type(value, unit); rate && is_factor) return *rate;
   return apply_binary_operator(BinaryOperator::Divide, value, TRY(quantity_of_unit(context, unit)),
                                context.config());
 }
