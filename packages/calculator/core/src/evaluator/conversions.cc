@@ -87,7 +87,9 @@ CalcResult timestamp_to_date_value(const Decimal& count, bool milliseconds, cons
 CalcResult work_days_at_rate(const Quantity& days, const CalcValue& rate,
                              const CalculatorConfig& config) {
   const std::optional<UnitRow> per = time_unit_of_rate(rate);
-  if (!per || unit_at(*per).base_value >= kSecondsPerDay) return days;
+  if (!per) return days;
+  // At $200 a day they are so many days, not those of whole weeks.
+  if (per == "days"_unit) return Quantity{days.value, {*per}};
   return convert_to_unit(days, {*per}, config.conversion_settings());
 }
 
