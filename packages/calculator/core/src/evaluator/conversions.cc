@@ -15,16 +15,17 @@ std::optional<KnownRate> as_rate(const CalcValue& value) {
       return KnownRate{quantity->value, {units->numerator}, {units->denominator}};
     }
   }
+  if (const auto* pace = std::get_if<Pace>(&value)) {
+    return KnownRate{pace->seconds, {"seconds"_unit}, pace->per};
+  }
   return KnownRate::from(value);
 }
 
-/// The unit of time by which a rate counts, if it does.
-std::optional<UnitRow> time_unit_of_rate(const CalcValue& rate) {
-  const auto* price = std::get_if<TextUnitRate>(&rate);
+/// The unit by which a rate counts.
+std::optional<UnitRow> unit_of_rate(const CalcValue& rate) {
+  if (const auto* price = std::get_if<TextUnitRate>(&rate)) return price->per.row;
   const auto known = as_rate(rate);
-  if (price == nullptr && !known) return std::nullopt;
-  const UnitRow per = price ? price->per.row : known->denominator.row;
-  return unit_at(per).type == UnitType::Duration ? std::optional(per) : std::nullopt;
+  return known ? std::optional(known->denominator.row) : std::nullopt;
 }
 
 }  // namespace
@@ -86,8 +87,8 @@ CalcResult timestamp_to_date_value(const Decimal& count, bool milliseconds, cons
 
 CalcResult work_days_at_rate(const Quantity& days, const CalcValue& rate,
                              const CalculatorConfig& config) {
-  const std::optional<UnitRow> per = time_unit_of_rate(rate);
-  if (!per) return days;
+  const std::optional<UnitRow> per = unit_of_rate(rate);
+  if (!per || unit_at(*per).type != UnitType::Duration) return days;
   // At $200 a day they are so many days, not those of whole weeks.
   if (per == "days"_unit) return Quantity{days.value, {*per}};
   return convert_to_unit(days, {*per}, config.conversion_settings());
@@ -95,30 +96,35 @@ CalcResult work_days_at_rate(const Quantity& days, const CalcValue& rate,
 
 CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate,
                             const CalculatorConfig& config) {
-  if (const auto* pace = std::get_if<UnitRate>(&rate); std::holds_alternative<Quantity>(quantity)) {
-    if (std::holds_alternative<Pace>(rate) ||
-        (pace != nullptr && unit_at(pace->numerator.row).type == UnitType::Duration &&
-         unit_at(pace->denominator.row).type == UnitType::Length)) {
-      return multiply_values(quantity, rate);
-    }
-  }
   const auto* money = std::get_if<TextUnitQuantity>(&quantity);
   const auto* price = std::get_if<TextUnitRate>(&rate);
   if (money != nullptr && price != nullptr) {
     if (money->unit != price->currency) return error_incompatible_units();
     return like_quotient(Quantity{0, price->per}, money->value, price->value);
   }
-  const auto* amount = std::get_if<Quantity>(&quantity);
+  const auto* span = std::get_if<Timespan>(&quantity);
+  if (span != nullptr && span->clock && std::holds_alternative<Pace>(rate)) {
+    return error_unrecognized("at");  // "45:00 at 9:00/mile" could be minutes or hours
+  }
+  const auto* measured = std::get_if<Quantity>(&quantity);
+  const auto seconds = TRY(value_to_decimal(quantity));
+  if (measured == nullptr && !seconds) return error_unrecognized("at");
+  const Quantity amount = measured ? *measured : Quantity{*seconds, {"seconds"_unit}};
+  const Unit& unit = unit_at(amount.unit.row);
+
+  const std::optional<UnitRow> per = unit_of_rate(rate);
   const auto known = as_rate(rate);
-  if (amount != nullptr && known &&
-      unit_at(amount->unit.row).type == unit_at(known->numerator.row).type) {
+  const bool counted = per && unit_at(*per).type == unit.type;
+  const bool given = known && unit_at(known->numerator.row).type == unit.type;
+  // "40 hours at 8 hours per day" are 5 days, but "5 days at 8 hours per day" are 40 hours.
+  if (given && (!counted || unit.base_value < unit_at(*per).base_value)) {
     return like_quotient(
         Quantity{0, known->denominator},
-        TRY(convert_between_units(amount->value, amount->unit.row, known->numerator.row)),
+        TRY(convert_between_units(amount.value, amount.unit.row, known->numerator.row)),
         known->value);
   }
-  if (!time_unit_of_rate(rate) || !TRY(value_to_decimal(quantity))) return error_unrecognized("at");
-  return apply_binary_operator(BinaryOperator::Multiply, quantity, rate, config);
+  if (!counted) return error_unrecognized("at");
+  return apply_binary_operator(BinaryOperator::Multiply, amount, rate, config);
 }
 
 }  // namespace calculator

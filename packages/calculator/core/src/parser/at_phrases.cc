@@ -68,6 +68,15 @@ Reading<CalcValue> count_frames(ParserContext& context, const RatedValue& rated)
   return Frametime{frames, *rate};
 }
 
+/// "8 hours at 25 per hour": a price without a currency.
+Reading<CalcValue> apply_plain_price(ParserContext& context, const RatedValue& rated) {
+  const auto* price = std::get_if<Number>(&rated.rate);
+  const std::optional<UnitRow> unit = price ? per_unit_suffix(context) : std::nullopt;
+  if (!unit) return not_mine;
+  const TextUnitRate rate{price->value, {}, {*unit}};
+  return Number{*value_magnitude(TRY(evaluate_at_rate(rated.value, rate, context.config())))};
+}
+
 /// "2 h at 1.5x".
 Reading<CalcValue> speed_up(ParserContext& context, const RatedValue& rated) {
   const auto seconds = TRY(value_to_decimal(rated.value));
@@ -101,7 +110,8 @@ Reading<CalcValue> apply_rate(ParserContext& context, const RatedValue& rated) {
 
 /// The first reading that fits the two values decides; the last one always does.
 constexpr Reading<CalcValue> (*kReadings[])(ParserContext&, const RatedValue&) = {
-    earn_interest, count_frames, speed_up, transfer_data, turn_with_power, apply_rate,
+    earn_interest, count_frames,    apply_plain_price, speed_up,
+    transfer_data, turn_with_power, apply_rate,
 };
 
 }  // namespace
