@@ -68,6 +68,10 @@ WordOutcome apply_for(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   const CalcValue extent = TRY(parse_extent(context, operand.left));
   context.annotate_token(word, "operator", "multiplicationOperator");
+  // "60 mph for 300 miles" takes 5 hours.
+  if (auto value = evaluate_at_rate(extent, operand.left, context.config())) {
+    return *std::move(value);
+  }
   return apply_binary_operator(BinaryOperator::Multiply, operand.left, extent, context.config());
 }
 
