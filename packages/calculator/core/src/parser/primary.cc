@@ -24,12 +24,15 @@ Reading<CalcValue> parse_hour(ParserContext& context, const Decimal& number) {
 }
 
 /// "1/2 cup" is one operand. In "3 m * 4 / 2 s" and "(5 m)^2 / 2 m" the operator before the number
-/// comes first.
-bool may_start_fraction(const ParserContext& context) {
+/// comes first. "$9/24/12oz" divides twice, but "100 km/1/2 h" by half an hour.
+bool may_start_fraction(const ParserContext& context, const Decimal& numerator) {
+  if (context.operand_power <= kProduct) return true;
+  const auto read = std::span(context.tokens()).first(context.position);
+  const bool in_quotient = numerator != 1 && read.size() > 1 && read.back().glued &&
+                           read[read.size() - 2].is(Symbol::Slash);
   const bool written_as_fraction =
       context.peek(1) != nullptr && context.peek(0)->glued && context.peek(1)->glued;
-  return context.operand_power <= kProduct ||
-         (context.operand_power < kExponent && written_as_fraction);
+  return context.operand_power < kExponent && written_as_fraction && !in_quotient;
 }
 
 /// "21 march", "1700000000 unix", "9 am".
@@ -93,7 +96,7 @@ CalcResult parse_number(ParserContext& context) {
     return apply_binary_operator(BinaryOperator::Multiply, Number{number}, *ticker->quote,
                                  context.config());
   }
-  if (may_start_fraction(context)) {
+  if (may_start_fraction(context, number)) {
     if (auto value = TRY(parse_fraction_with_unit(context, number))) return *std::move(value);
   }
   return parse_unit_after_number(context, number);
