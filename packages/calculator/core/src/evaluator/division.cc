@@ -47,10 +47,17 @@ Reading<CalcValue> divide_by_fuel_economy(const Quantity& l, const Quantity& r, 
   return quotient_in(economy->denominator, amount, economy->value);
 }
 
-/// 5 gallons over 100 miles are no area.
-bool is_fuel_over_distance(UnitRow fuel, UnitRow distance) {
-  return (fuel == "liters"_unit || fuel == "gallons"_unit || fuel == "imperialGallons"_unit) &&
-         (distance == "kilometers"_unit || distance == "miles"_unit);
+/// 5 gallons over 100 miles are no area, 18 kWh over 100 km no force, 52 kcal in 100 g no dose of
+/// radiation. Electricity over time is power.
+bool is_consumption(UnitRow used, UnitRow whole) {
+  const UnitType per = unit_at(whole).type;
+  const bool fuel =
+      used == "liters"_unit || used == "gallons"_unit || used == "imperialGallons"_unit;
+  const bool electricity = used == "kilowattHours"_unit || used == "wattHours"_unit;
+  const bool food = used == "kilocalories"_unit || used == "calories"_unit;
+  return (fuel && (whole == "kilometers"_unit || whole == "miles"_unit)) ||
+         (electricity && per != UnitType::Power && per != UnitType::Duration) ||
+         (food && per != UnitType::Power);
 }
 
 /// Hours, weeks, days and minutes that are divided become a span of time.
@@ -159,7 +166,7 @@ constexpr Rule<CalcValue, Config> kQuotients[] = {
       return quotient_in(*unit, l.value, r.value);
     },
     [](const Quantity& l, const Quantity& r, const Config&) -> Reading<CalcValue> {
-      if (!is_fuel_over_distance(l.unit.row, r.unit.row)) return not_mine;
+      if (!is_consumption(l.unit.row, r.unit.row)) return not_mine;
       return like_quotient(UnitRate{Decimal(), l.unit, r.unit}, l.value, r.value);
     },
     [](const Quantity& l, const Quantity& r, const Config&) {
