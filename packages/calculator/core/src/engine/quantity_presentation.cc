@@ -142,9 +142,9 @@ ResultPresentation present(const Pace& pace, const ParserContext& parsed) {
       pace.seconds.abs().round(0, Rounding::HalfAwayFromZero).to_int64().value_or(0);
   const std::int64_t minutes = seconds / 60;
   const LocaleProfile& locale = parsed.config().locale;
-  const bool vanishes = seconds == 0 && !pace.seconds.is_zero();
+  const bool needs_fraction = seconds < 10 && pace.seconds.abs() != seconds;  // "100 m in 1:30"
   const std::string time =
-      vanishes       ? format_number(pace.seconds, locale) + " s"
+      needs_fraction ? format_number(pace.seconds, locale) + " s"
       : minutes < 60 ? fmt::format("{:02}:{:02}", minutes, seconds % 60)
                      : fmt::format("{:02}:{:02}:{:02}", minutes / 60, minutes % 60, seconds % 60);
   return {localize_digits(locale, fmt::format("{}/{}", time, unit_at(pace.per.row).symbol)),

@@ -185,6 +185,14 @@ constexpr Rule<CalcValue, Config> kQuotients[] = {
       if (type_of(l.per) != UnitType::Duration || type_of(r) != UnitType::Duration) return not_mine;
       return like_quotient(TextUnitRate{0, l.currency, r.unit}, l.value, r.value);
     },
+    // Nobody needs two seconds for a meter: "45:30 / 10 km" has minutes and seconds, "3:30 / 42 km"
+    // has hours.
+    [](const Timespan& l, const Quantity& r, const Config&) -> Reading<CalcValue> {
+      if (!l.clock || type_of(r) != UnitType::Length || r.value.is_zero()) return not_mine;
+      const Decimal pace = TRY(checked_divide(l.seconds, r.value));
+      const Decimal slowest = TRY(checked_multiply(unit_at(r.unit.row).base_value, 2));
+      return Pace{pace > slowest ? TRY(checked_divide(pace, 60)) : pace, r.unit};
+    },
     [](const Timespan& l, const Quantity& r, const Config& config) {
       return divide_values(as_quantity(l), r, config);
     },

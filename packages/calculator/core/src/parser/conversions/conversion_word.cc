@@ -82,18 +82,13 @@ Reading<CalcValue> to_pace(ParserContext& context, const WordOperand& operand) {
   if (auto* quantity = std::get_if<Quantity>(&*duration)) *quantity = metres_as_minutes(*quantity);
   const Reading<Decimal> seconds = value_to_decimal(*duration);
   if (!seconds || !*seconds) return not_mine;
-  Result<Decimal> pace = checked_divide(**seconds, distance->value);
-  if (!pace) return not_mine;
-  // Nobody needs two seconds for a meter: "10 km in 45:30" has minutes and seconds, "42 km in 3:30"
-  // has hours.
-  const auto* time = std::get_if<Timespan>(&*duration);
-  const Decimal& meters = unit_at(distance->unit.row).base_value;
-  if (time && time->clock && *pace > TRY(checked_multiply(meters, 2))) {
-    pace = TRY(checked_divide(*pace, 60));
-  }
   attempt.keep();
   ++context.operation_count;
-  return Pace{*pace, distance->unit};
+  const auto* time = std::get_if<Timespan>(&*duration);
+  if (time != nullptr && time->clock) {
+    return apply_binary_operator(BinaryOperator::Divide, *time, *distance, context.config());
+  }
+  return Pace{TRY(checked_divide(**seconds, distance->value)), distance->unit};
 }
 
 /// "5 km in miles", "0.5 to %", "255 as hex".
