@@ -76,10 +76,11 @@ ResultPresentation present(const Timespan& span, const ParserContext& parsed) {
 /// "00:01:05.25"
 ResultPresentation present(const Laptime& lap, const ParserContext& parsed) {
   const LocaleProfile& locale = parsed.config().locale;
-  const std::int64_t seconds = whole(lap.seconds);
-  std::string text = fmt::format("{}{:02}:{:02}:{:02}", lap.seconds.is_negative() ? "-" : "",
+  const Decimal shown = lap.seconds.round(kMaxFractionDigits, Rounding::HalfAwayFromZero);
+  const std::int64_t seconds = whole(shown);
+  std::string text = fmt::format("{}{:02}:{:02}:{:02}", shown.is_negative() ? "-" : "",
                                  seconds / 3600, seconds / 60 % 60, seconds % 60);
-  const std::string fraction = lap.seconds.fraction().abs().normalized().to_string();
+  const std::string fraction = shown.fraction().abs().normalized().to_string();
   if (const std::size_t point = fraction.find('.'); point != std::string::npos) {
     text += fraction.substr(point);
   }
