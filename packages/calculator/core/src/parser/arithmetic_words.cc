@@ -91,10 +91,17 @@ WordOutcome make_per_cent(ParserContext& context, const WordOperand& operand) {
   return percent_of_value(operand.left);
 }
 
-/// "30 km per hour", "9.8 m per s²".
+/// "30 km per hour", "9.8 m per s²". "feet per mile" asks how many.
 WordOutcome divide_by_unit(ParserContext& context, const WordOperand& operand) {
+  const bool bare_unit = context.implicit_unit_count != 0 && context.operation_count == 0;
   take_operator(context);
   if (const std::optional<UnitRow> unit = unit_at_position(context)) {
+    const auto* part = operand.left_as<Quantity>();
+    if (bare_unit && part != nullptr && unit_at(part->unit.row).type == unit_at(*unit).type) {
+      context.conversion_requested = true;
+      return convert_to_unit(Quantity{1, {*unit}}, part->unit,
+                             context.config().conversion_settings());
+    }
     return value_per_unit(context, operand.left, *unit);
   }
   const auto divisor = TRY(parse_superscript_unit(context, 1));
