@@ -108,7 +108,7 @@ std::optional<DateValue> clock_time_today(const Decimal& seconds, const Clock& c
 using MathFunction = double (*)(double);
 MathFunction lookup_math_function(std::string_view name);
 MathFunction lookup_inverse_trig_function(std::string_view name);
-/// "log₂": 2.
-std::optional<std::uint32_t> parse_log_subscript_base(std::string_view name);
+/// "log₂" and "log2": 2.
+std::optional<std::uint32_t> parse_log_base(std::string_view name);
 
 }  // namespace calculator

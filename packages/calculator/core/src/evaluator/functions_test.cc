@@ -125,10 +125,10 @@ TEST(Functions, LogarithmsAndRoots) {
   EXPECT_EQ(shown(decimal_nth_root(16, 0.5_dec)), "256");
   EXPECT_EQ(shown(decimal_nth_root(16, 0)), kDivisionByZero);
 
-  EXPECT_EQ(parse_log_subscript_base("log₁₆"), 16);
-  for (const char* name :
-       {"log", "log₁", "log₀", "log₂x", "log2", "log₄₂₉₄₉₆₇₂₉₆", "log\xE2\x82"}) {
-    EXPECT_FALSE(parse_log_subscript_base(name)) << name;
+  EXPECT_EQ(parse_log_base("log₁₆"), 16);
+  EXPECT_EQ(parse_log_base("log5"), 5);
+  for (const char* name : {"log", "log₁", "log₀", "log₂x", "log₄₂₉₄₉₆₇₂₉₆", "log\xE2\x82"}) {
+    EXPECT_FALSE(parse_log_base(name)) << name;
   }
   EXPECT_EQ(lookup_math_function("∜")(16), 2);
   EXPECT_EQ(lookup_math_function("asin"), nullptr);

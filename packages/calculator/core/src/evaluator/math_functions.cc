@@ -1,8 +1,11 @@
 // Functions that are computed in binary floating point.
 #include <cmath>
+#include <limits>
 
 #include "evaluator/evaluator.h"
+#include "text/ascii.h"
 #include "text/string_map.h"
+#include "text/unicode.h"
 
 namespace calculator {
 namespace {
@@ -73,19 +76,15 @@ MathFunction lookup_inverse_trig_function(std::string_view name) {
   return find_function(kByName, name);
 }
 
-std::optional<std::uint32_t> parse_log_subscript_base(std::string_view name) {
+std::optional<std::uint32_t> parse_log_base(std::string_view name) {
   constexpr std::string_view kLog = "log";
-  constexpr std::string_view kSubscriptZero = "₀";  // the others follow in the last byte
-  constexpr std::string_view kLead = kSubscriptZero.substr(0, 2);
   if (!name.starts_with(kLog)) return std::nullopt;
-  name.remove_prefix(kLog.size());
   std::uint64_t base = 0;
-  for (; !name.empty(); name.remove_prefix(kSubscriptZero.size())) {
-    if (name.size() < kSubscriptZero.size() || !name.starts_with(kLead)) return std::nullopt;
-    const int digit = name[2] - kSubscriptZero[2];
-    if (digit < 0 || digit > 9) return std::nullopt;
-    base = base * 10 + static_cast<unsigned>(digit);
-    if (base > 0xFFFF'FFFF) return std::nullopt;
+  for (const char32_t digit : utf8_to_characters(name.substr(kLog.size()))) {
+    const bool subscript = digit >= U'₀' && digit <= U'₉';
+    if (!subscript && !is_ascii_digit(digit)) return std::nullopt;
+    base = base * 10 + digit - (subscript ? U'₀' : U'0');
+    if (base > std::numeric_limits<std::uint32_t>::max()) return std::nullopt;
   }
   if (base <= 1) return std::nullopt;
   return static_cast<std::uint32_t>(base);

@@ -28,7 +28,13 @@ std::size_t end_of_letters(const LineScan& scan, std::size_t start) {
   return start;
 }
 
-/// The end of a function's name that stands before its argument: "sin30", but not "log10".
+/// Whether the digits that end here are only the beginning of a number: "2.5", "2,500".
+bool number_goes_on(const LineScan& scan, std::size_t end) {
+  return (scan.at(end) == U',' || scan.at(end) == U'.') && is_ascii_digit(scan.at(end + 1));
+}
+
+/// The end of a function's name that stands before its argument or has digits itself: "sin30",
+/// "log10", "log5(125)".
 std::optional<std::size_t> end_of_function_name(const LineScan& scan) {
   std::size_t end = scan.position;
   while (scan.at(end) >= U'a' && scan.at(end) <= U'z') ++end;
@@ -42,19 +48,21 @@ std::optional<std::size_t> end_of_function_name(const LineScan& scan) {
   const bool takes_argument = name == "fact" || name == "abs" ||
                               lookup_math_function(name) != nullptr ||
                               lookup_inverse_trig_function(name) != nullptr;
-  if (!takes_argument || name == "sec" || with_digits == "atan2" ||
-      lookup_math_function(with_digits) != nullptr) {
-    return std::nullopt;
-  }
-  return end;
+  if (!takes_argument || name == "sec") return std::nullopt;
+  const bool has_digits = with_digits == "atan2" || lookup_math_function(with_digits) != nullptr ||
+                          (name == "log" && scan.at(digits_end) == U'(');
+  if (!has_digits || number_goes_on(scan, digits_end)) return end;
+  if (!scan.after_number()) return digits_end;
+  // "10log2(8)" has an argument, and "10log2" is 10 · log 2.
+  std::size_t next = digits_end;
+  while (is_white_space(scan.at(next))) ++next;
+  return scan.at(next) == U'(' || is_ascii_digit(scan.at(next)) ? digits_end : end;
 }
 
 /// After a number a digit ends the word, unless it is the exponent of a unit: "5m2".
 bool is_unit_exponent(const LineScan& scan, std::size_t digit) {
   if (scan.at(digit) != U'2' && scan.at(digit) != U'3') return false;
-  const char32_t next = scan.at(digit + 1);
-  if (is_letter_or_digit(next)) return false;
-  if ((next == U',' || next == U'.') && is_ascii_digit(scan.at(digit + 2))) return false;
+  if (is_letter_or_digit(scan.at(digit + 1)) || number_goes_on(scan, digit + 1)) return false;
   return is_unit(scan, scan.text(scan.position, digit + 1));
 }
 

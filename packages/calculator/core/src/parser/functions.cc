@@ -51,9 +51,9 @@ CalcResult radians_from_f64(double value) {
 
 // Logarithms to a base
 
-/// "log₂ 8".
-Reading<CalcValue> log_of_subscript(ParserContext& context, std::string_view name) {
-  const std::optional<std::uint32_t> base = parse_log_subscript_base(name);
+/// "log₂ 8", "log5(125)".
+Reading<CalcValue> log_of_named_base(ParserContext& context, std::string_view name) {
+  const std::optional<std::uint32_t> base = parse_log_base(name);
   if (!base) return not_mine;
   const double number = TRY(parse_number_call(context, name));
   if (*base == 2) return number_from_f64(std::log2(number));
@@ -261,7 +261,7 @@ constexpr NamedForm kNamedForms[] = {
 };
 /// Forms with more names, and for names whose own form is not the one that is written:
 /// "log(8)".
-constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_subscript};
+constexpr Form kOtherForms[] = {math_function, inverse_function, log_of_named_base};
 
 }  // namespace
 

@@ -61,7 +61,7 @@ bool starts_function(const ParserContext& context, std::string_view word) {
     return context.peek_as<token::Number>(1) != nullptr || context.peek_is(Symbol::OpenParen, 1);
   }
   return lookup_math_function(word) != nullptr || lookup_inverse_trig_function(word) != nullptr ||
-         parse_log_subscript_base(word).has_value();
+         parse_log_base(word).has_value();
 }
 
 /// "2 sin 30". The function call is the right operand.
