@@ -119,7 +119,8 @@ std::optional<DigitGroup> digit_group(const LineScan& scan, std::size_t start) {
 
 using DateGroups = std::array<DigitGroup, 3>;
 
-/// Whether the last group is a year without its century; nothing when the groups are no date.
+/// Whether a year is written without its century: the last group or, in "26.6.9" where years come
+/// first, the first one. Nothing when the groups are no date.
 std::optional<bool> has_two_digit_year(const DateGroups& groups, char32_t separator,
                                        const CalculatorConfig& config) {
   if (config.locale.calendar != CalendarId::Gregorian &&
@@ -128,8 +129,10 @@ std::optional<bool> has_two_digit_year(const DateGroups& groups, char32_t separa
   }
   const auto [first, second, third] = groups;
   if (separator == U'.') {
-    return third.length == 2 && first.length <= 2 && second.length <= 2 &&
-           config.locale.date_style != DateStyle::MonthDay;
+    const DateStyle style = config.locale.date_style;
+    const bool year_first = style == DateStyle::YearMonthDay && first.length == 2;
+    return first.length <= 2 && second.length <= 2 && style != DateStyle::MonthDay &&
+           (third.length == 2 || (year_first && third.length == 1));
   }
   if (separator != U'/' || first.length != 2 || second.length != 2 || third.length != 2) {
     return false;
@@ -179,13 +182,13 @@ bool read_numeric_date(LineScan& scan) {
       (second.length != 2 || third.length != 2)) {
     return false;
   }
-  const bool two_digits_each = *two_digit_year && first.length == 2 && second.length == 2;
+  const bool may_begin_with_year = *two_digit_year && first.length == 2;
   const NumericDateParts parts{static_cast<std::int64_t>(first.value),
                                static_cast<std::int64_t>(second.value),
                                static_cast<std::int64_t>(third.value),
                                static_cast<char>(separator),
                                *two_digit_year,
-                               two_digits_each};
+                               may_begin_with_year};
   const auto date =
       date_from_numeric_parts(locale.date_style, locale.calendar, parts, *scan.config.clock);
   if (!date) return false;

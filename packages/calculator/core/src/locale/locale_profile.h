@@ -147,7 +147,7 @@ struct NumericDateParts {
   std::int64_t third = 0;
   char separator = '-';
   bool two_digit_year = false;
-  bool two_digits_each = false;
+  bool may_begin_with_year = false;
 
   friend bool operator==(const NumericDateParts&, const NumericDateParts&) = default;
 };

@@ -32,7 +32,7 @@ DateFields order_fields(DateStyle style, bool short_years, const NumericDatePart
 std::optional<DateValue> date_from_numeric_parts(DateStyle style, CalendarId calendar,
                                                  const NumericDateParts& parts,
                                                  const Clock& clock) {
-  if (parts.two_digits_each && style == DateStyle::YearMonthDay) {
+  if (parts.may_begin_with_year && style == DateStyle::YearMonthDay) {
     const NumericDateParts year_first{full_year(parts.first), parts.second, parts.third};
     if (const auto date = date_from_numeric_parts(style, calendar, year_first, clock)) return date;
   }
