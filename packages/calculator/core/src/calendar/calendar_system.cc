@@ -205,6 +205,11 @@ Result<DateValue> search_year(DateValue value, CivilDate reference, int step) {
   return error_out_of_range();
 }
 
+/// Whether the months are those of the Gregorian calendar, and the years are not.
+bool has_only_other_years(CalendarId calendar) {
+  return calendar == CalendarId::Buddhist || calendar == CalendarId::Roc;
+}
+
 }  // namespace
 
 CalendarId calendar_kind_from_identifier(std::string_view identifier) {
@@ -296,6 +301,10 @@ std::int64_t calendar_years_between(CivilDate from, CivilDate to, CalendarId cal
   return years;
 }
 
+bool has_short_years(CalendarId calendar) {
+  return calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
+}
+
 CalendarId calendar_of_year(CalendarId calendar, int year, const Clock& clock) {
   constexpr int kNear = 50;  // Ethiopian years are near in both calendars
   if (calendar == CalendarId::Gregorian) return calendar;
@@ -309,12 +318,17 @@ int resolve_calendar_year(CalendarId calendar, int year, const Clock& clock) {
     const CalendarDate today = to_calendar_date(clock.today(), calendar);
     return year + today.year - today.year_of_era;
   }
-  // These have the months of the Gregorian calendar and other years.
-  if ((calendar == CalendarId::Buddhist || calendar == CalendarId::Roc) &&
+  if (has_only_other_years(calendar) &&
       calendar_of_year(calendar, year, clock) == CalendarId::Gregorian) {
     return year + current_calendar_year(calendar, clock) - clock.current_year();
   }
   return year;
+}
+
+int gregorian_year(CalendarId calendar, int year, const Clock& clock) {
+  if (!has_only_other_years(calendar)) return year;
+  return resolve_calendar_year(calendar, year, clock) - current_calendar_year(calendar, clock) +
+         clock.current_year();
 }
 
 int current_calendar_year(CalendarId calendar, const Clock& clock) {

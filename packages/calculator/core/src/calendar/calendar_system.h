@@ -60,12 +60,17 @@ Result<CivilDate> add_calendar_years_months(CivilDate date, CalendarId calendar,
 std::int64_t calendar_months_between(CivilDate from, CivilDate to, CalendarId calendar);
 std::int64_t calendar_years_between(CivilDate from, CivilDate to, CalendarId calendar);
 
+/// Whether years are often written with fewer than four digits, as eras and young calendars allow.
+bool has_short_years(CalendarId calendar);
 /// The calendar in which a written year is near: also where the calendar is the Thai one, 2027 is a
 /// year of the Gregorian calendar.
 CalendarId calendar_of_year(CalendarId calendar, int year, const Clock& clock);
 /// A year as users write it: the Japanese year 7 is year 7 of the era of today, and the Thai year
 /// 2027 is 2570.
 int resolve_calendar_year(CalendarId calendar, int year, const Clock& clock);
+/// The year that is meant beside a Gregorian month or a holiday: the Thai "christmas 2570" is in
+/// 2027.
+int gregorian_year(CalendarId calendar, int year, const Clock& clock);
 int current_calendar_year(CalendarId calendar, const Clock& clock);
 
 /// 1 up to the end of the week that starts on the month's first Monday, then 2 and so on.

@@ -4,6 +4,7 @@
 #include <limits>
 #include <optional>
 
+#include "calendar/calendar_system.h"
 #include "lexer/line_scan.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
@@ -139,11 +140,6 @@ std::optional<bool> has_two_digit_year(const DateGroups& groups, char32_t separa
   }
   if (!config.slash_dates) return std::nullopt;
   return true;
-}
-
-/// Calendars whose years are often written with fewer than four digits.
-bool has_short_years(CalendarId calendar) {
-  return calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
 }
 
 bool read_datestamp(LineScan& scan) {

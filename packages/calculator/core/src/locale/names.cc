@@ -194,7 +194,10 @@ Result<CivilDate> month_name_date(const LocaleProfile& locale, int year, std::st
                                   int day, const Clock& clock) {
   const std::string name = normalize(month);
   const CalendarId calendar = month_name_calendar(locale, name);
-  return date_of_named_month(locale, resolve_calendar_year(calendar, year, clock), name, day);
+  const int meant = calendar == CalendarId::Gregorian
+                        ? gregorian_year(locale.calendar, year, clock)
+                        : resolve_calendar_year(calendar, year, clock);
+  return date_of_named_month(locale, meant, name, day);
 }
 
 Result<CivilDate> next_month_name_date(const LocaleProfile& locale, CivilDate reference,

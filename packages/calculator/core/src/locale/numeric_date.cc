@@ -36,8 +36,7 @@ std::optional<DateValue> date_from_numeric_parts(DateStyle style, CalendarId cal
     const NumericDateParts year_first{full_year(parts.first), parts.second, parts.third};
     if (const auto date = date_from_numeric_parts(style, calendar, year_first, clock)) return date;
   }
-  // Eras make years of one to three digits common.
-  const bool short_years = calendar == CalendarId::Japanese || calendar == CalendarId::Roc;
+  const bool short_years = has_short_years(calendar);
   const auto [year, month, day] = order_fields(style, short_years, parts);
   if (!short_years && year < kLeastFullYear) return std::nullopt;
   if ((calendar == CalendarId::Gregorian || calendar == CalendarId::Iso) &&

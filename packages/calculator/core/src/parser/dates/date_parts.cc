@@ -45,7 +45,8 @@ Reading<int> parse_year(ParserContext& context, CalendarId calendar) {
   if (!year) return error_out_of_range();
   if (!number->value.is_integer()) return not_mine;
   if (*year > 9999) return error_out_of_range();
-  if (*year >= (calendar == CalendarId::Roc ? 100 : 1000)) {
+  const bool is_roc = context.config().locale.calendar == CalendarId::Roc;
+  if (*year >= (is_roc ? 100 : 1000)) {
     ++context.position;
     return static_cast<int>(*year);
   }

@@ -191,7 +191,8 @@ Reading<CalcValue> parse_special_day(ParserContext& context) {
   const std::string_view phrase = words.first(count);
   context.position += count;
 
-  const std::optional<int> year = TRY(parse_year(context, CalendarId::Gregorian));
+  std::optional<int> year = TRY(parse_year(context, CalendarId::Gregorian));
+  if (year) year = gregorian_year(context.config().locale.calendar, *year, context.clock());
   const CivilDate reference = reference_day(context);
   const std::optional<CivilDate> date =
       TRY(year                  ? special_day_date(phrase, *year)

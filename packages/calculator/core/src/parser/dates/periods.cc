@@ -43,8 +43,7 @@ void forget_period(ParserContext& context) {
 /// "2025".
 Reading<DatePeriod> parse_whole_year(ParserContext& context, const Decimal& number) {
   const CalendarId own = context.config().locale.calendar;
-  const bool counts_from_one = own == CalendarId::Japanese || own == CalendarId::Roc;
-  if (!number.is_integer() || number < (counts_from_one ? 1 : 1000) || number > 9999) {
+  if (!number.is_integer() || number < (has_short_years(own) ? 1 : 1000) || number > 9999) {
     return not_mine;
   }
   ++context.position;
@@ -151,7 +150,8 @@ Reading<DatePeriod> parse_week_number(ParserContext& context) {
   if (const auto* written = context.peek_as<token::Number>()) {
     const Decimal value = written->value;
     if (!value.is_integer() || value < 1000 || value > 9999) return error_out_of_range();
-    year = static_cast<int>(value.to_int128());
+    year = gregorian_year(context.config().locale.calendar, static_cast<int>(value.to_int128()),
+                          context.clock());
     ++context.position;
   } else if (year_expected) {
     return error_unrecognized("week year");
