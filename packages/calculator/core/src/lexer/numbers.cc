@@ -21,10 +21,13 @@ void append_digits(std::string& text, std::u32string_view digits) {
   for (const char32_t digit : digits) text += static_cast<char>(digit);
 }
 
+bool is_grouping_separator(char32_t character, const LocaleProfile& locale) {
+  return character == U'_' || locale.input_grouping_separators.contains(character);
+}
+
 bool is_number_separator(char32_t character, const LocaleProfile& locale) {
-  return character == U',' || character == U'.' || character == U'_' ||
-         character == locale.decimal_separator ||
-         locale.input_grouping_separators.find(character) != std::u32string::npos;
+  return character == U',' || character == U'.' || character == locale.decimal_separator ||
+         is_grouping_separator(character, locale);
 }
 
 /// -1 for anything but a digit.
@@ -139,14 +142,14 @@ DigitGroups collect_groups(std::u32string_view characters, const LocaleProfile& 
   }
 }
 
-/// The digits of one whole number, grouped as the locale does it or by thousands with commas.
+/// The digits of one whole number, grouped as the locale does it or by thousands: "500,000" in
+/// India, "1,500,000" in Germany.
 bool is_valid_grouping(std::span<const std::u32string_view> groups, std::u32string_view separators,
                        const LocaleProfile& locale) {
   if (separators.empty()) return false;
   const std::u32string_view first = groups.front();
   if (std::ranges::all_of(first, [](char32_t digit) { return digit == U'0'; })) return false;
 
-  const std::u32string& accepted = locale.input_grouping_separators;
   const auto sizes_are = [groups, first](std::size_t primary, std::size_t secondary) {
     const auto between = groups.subspan(1, groups.size() - 2);
     return first.size() <= secondary && groups.back().size() == primary &&
@@ -154,17 +157,15 @@ bool is_valid_grouping(std::span<const std::u32string_view> groups, std::u32stri
              return group.size() == secondary;
            });
   };
-  const bool own_separators = std::ranges::all_of(separators, [&accepted](char32_t separator) {
-    return separator == U'_' || accepted.find(separator) != std::u32string::npos;
-  });
-  if (own_separators && sizes_are(static_cast<std::size_t>(locale.primary_grouping_size),
-                                  static_cast<std::size_t>(locale.secondary_grouping_size))) {
-    return true;
+  const bool own_separators = std::ranges::all_of(
+      separators, [&locale](char32_t each) { return is_grouping_separator(each, locale); });
+  if (own_separators) {
+    return sizes_are(locale.primary_grouping_size, locale.secondary_grouping_size) ||
+           sizes_are(3, 3);
   }
   const bool commas_may_group =
       locale.decimal_separator == U',' ||
-      (locale.decimal_separator == U'.' &&
-       std::ranges::any_of(accepted, [](char32_t c) { return c == U',' || is_white_space(c); }));
+      std::ranges::any_of(locale.input_grouping_separators, is_white_space);
   return commas_may_group && separators.size() >= 2 &&
          separators.find_first_not_of(U',') == std::u32string_view::npos && sizes_are(3, 3);
 }

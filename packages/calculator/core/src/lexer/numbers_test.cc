@@ -73,6 +73,7 @@ TEST(Numbers, SeparatorsMeanWhatTheLocaleMakesOfThem) {
            Row{kSwiss, "1’234'567", "1234567 (grouped)"},
            Row{kIndian, "12,34,567", "1234567 (grouped)"},
            Row{kIndian, "1,234,567", "1234567 (grouped)"},
+           Row{kIndian, "500,000", "500000 (grouped)"},
        }) {
     EXPECT_EQ(scan(row.convention, row.text, false), row.expected) << row.text;
   }
