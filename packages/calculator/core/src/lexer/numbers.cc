@@ -21,6 +21,11 @@ void append_digits(std::string& text, std::u32string_view digits) {
   for (const char32_t digit : digits) text += static_cast<char>(digit);
 }
 
+/// A number may begin behind it: "1 23", "5'10".
+bool is_gap(char32_t character) {
+  return character == U'\'' || character == U'’' || is_white_space(character);
+}
+
 bool is_grouping_separator(char32_t character, const LocaleProfile& locale) {
   return character == U'_' || locale.input_grouping_separators.contains(character);
 }
@@ -132,8 +137,10 @@ DigitGroups collect_groups(std::u32string_view characters, const LocaleProfile& 
     result.groups.push_back(characters.substr(start, end - start));
     result.end = end;
     const char32_t separator = character_at(characters, end);
+    const bool begins_another =  // "9,5 14" and "1,200'6"
+        is_gap(separator) && result.separators.find_first_of(U",.") != std::u32string::npos;
     if (result.groups.size() == kMaxGroups || (separator == U',' && comma_ends_number) ||
-        !is_number_separator(separator, locale) ||
+        begins_another || !is_number_separator(separator, locale) ||
         !is_ascii_digit(character_at(characters, end + 1))) {
       return result;
     }
@@ -176,47 +183,34 @@ Result<NumberLiteral> scan_grouped_number(std::u32string_view characters,
   const DigitGroups literal = collect_groups(characters, locale, comma_ends_number);
   const std::span groups(literal.groups);
   const std::u32string_view separators = literal.separators;
-  const auto finish = [&](std::string mantissa, bool grouped) {
-    return finish_decimal(characters, literal.end, std::move(mantissa), grouped);
+  const auto ends_in_fraction = [&](char32_t decimal_separator) {
+    if (separators.empty() || separators.find(decimal_separator) != separators.size() - 1) {
+      return false;
+    }
+    return separators.size() == 1 ||
+           is_valid_grouping(groups.first(groups.size() - 1),
+                             separators.substr(0, separators.size() - 1), locale);
   };
   const auto with_fraction = [&](bool grouped) {
     std::string mantissa = literal.joined(groups.size() - 1) + '.';
     append_digits(mantissa, groups.back());
-    return finish(std::move(mantissa), grouped);
+    return finish_decimal(characters, literal.end, std::move(mantissa), grouped);
   };
-  const auto whole = [&] { return finish(literal.joined(groups.size()), !separators.empty()); };
 
-  const auto decimal_separators = std::ranges::count(separators, locale.decimal_separator);
-  if (decimal_separators == 1) {
-    if (separators.back() != locale.decimal_separator) return error_unrecognized("number");
-    const std::u32string_view grouping = separators.substr(0, separators.size() - 1);
-    if (!grouping.empty() &&
-        !is_valid_grouping(groups.first(groups.size() - 1), grouping, locale)) {
-      return error_unrecognized("number");
-    }
-    return with_fraction(!grouping.empty());
-  }
-  if (decimal_separators > 1) {
-    if (locale.decimal_separator != U',' || !is_valid_grouping(groups, separators, locale)) {
-      return error_unrecognized("number");
-    }
-    return whole();
-  }
+  if (ends_in_fraction(locale.decimal_separator)) return with_fraction(separators.size() > 1);
   if (separators.find_first_not_of(U'_') == std::u32string_view::npos ||
       is_valid_grouping(groups, separators, locale)) {
-    return whole();
+    return finish_decimal(characters, literal.end, literal.joined(groups.size()),
+                          !separators.empty());
   }
-  if (separators == U"," || separators == U".") return with_fraction(false);
+  // As others write it. In a list this comma still separates.
+  if (ends_in_fraction(U',') || ends_in_fraction(U'.')) return with_fraction(false);
 
-  // "1 23" is two numbers.
-  const auto gap = std::ranges::find_if(separators, [](char32_t separator) {
-    return separator == U'\'' || separator == U'’' || is_white_space(separator);
-  });
+  // "1 23" and "14 9,5" are two numbers.
+  const auto gap = std::ranges::find_if(separators, is_gap);
   if (gap == separators.end()) return error_unrecognized("number");
-  const auto before = groups.first(static_cast<std::size_t>(gap - separators.begin()) + 1);
-  const std::size_t length = static_cast<std::size_t>(before.back().end() - characters.begin());
-  const std::string text = characters_to_utf8(characters.substr(0, length));
-  return NumberLiteral{token::Number{TRY(decimal_from_literal(text))}, length};
+  const std::u32string_view before = groups[static_cast<std::size_t>(gap - separators.begin())];
+  return scan_grouped_number({characters.begin(), before.end()}, locale, comma_ends_number);
 }
 
 /// "March 21,2025"
