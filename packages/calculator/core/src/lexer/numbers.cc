@@ -21,13 +21,15 @@ void append_digits(std::string& text, std::u32string_view digits) {
   for (const char32_t digit : digits) text += static_cast<char>(digit);
 }
 
-/// A number may begin behind it: "1 23", "5'10".
-bool is_gap(char32_t character) {
-  return character == U'\'' || character == U'’' || is_white_space(character);
-}
+bool is_apostrophe(char32_t character) { return character == U'\'' || character == U'’'; }
 
+/// A number may begin behind it: "1 23", "5'10".
+bool is_gap(char32_t character) { return is_apostrophe(character) || is_white_space(character); }
+
+/// What may stand between thousands: in every locale "1_200" and the Swiss "1'200", too.
 bool is_grouping_separator(char32_t character, const LocaleProfile& locale) {
-  return character == U'_' || locale.input_grouping_separators.contains(character);
+  return character == U'_' || is_apostrophe(character) ||
+         locale.input_grouping_separators.contains(character);
 }
 
 bool is_number_separator(char32_t character, const LocaleProfile& locale) {
