@@ -12,6 +12,7 @@
 #include "lexer/line_scan.h"
 #include "text/ascii.h"
 #include "text/unicode.h"
+#include "text/words.h"
 #include "units/money.h"
 
 namespace calculator {
@@ -88,6 +89,14 @@ std::string_view code_of(const LineScan& scan, const CurrencyText& text) {
   return currency_of_symbol(text.text, scan.config.locale);
 }
 
+/// No money is squared: "1500 Sq Ft", "Ft²" and "Ft^2" are feet.
+bool is_area_or_volume(const LineScan& scan, std::size_t end) {
+  const char32_t next = scan.at(end);
+  const auto* before = scan.last_as<token::Word>();
+  return next == U'²' || next == U'³' || next == U'^' ||
+         (before && is_one_of(to_ascii_lower(before->text), {"sq", "square", "cu", "cubic"}));
+}
+
 /// '$' and its like where they are no part of a currency's name or sign: "$abc".
 std::string_view currency_of_sign(char32_t sign, const LocaleProfile& locale) {
   switch (sign) {
@@ -149,7 +158,7 @@ bool read_currency(LineScan& scan) {
     }
     end = marks_end;
   }
-  if (code.empty()) return false;
+  if (code.empty() || is_area_or_volume(scan, code_end)) return false;
   // The point of an abbreviation: "Rs.500".
   if (is_symbol && is_letter(scan.at(code_end - 1)) && scan.at(code_end) == U'.') ++code_end;
   scan.emit(token::CurrencyCode{std::string(code)}, code_end);
