@@ -218,7 +218,7 @@ bool read_us_with_stops(LineScan& scan) {
   return true;
 }
 
-/// "m^2" is "m²" where that is a unit.
+/// "m^2" is "m²" where that is a unit; "6/pi^2" has none.
 bool read_unit_power(LineScan& scan, std::size_t word_end) {
   const char32_t digit = scan.at(word_end + 1);
   if (scan.at(word_end) != U'^' || (digit != U'2' && digit != U'3')) return false;
@@ -228,8 +228,8 @@ bool read_unit_power(LineScan& scan, std::size_t word_end) {
   std::string power = word + (digit == U'2' ? "²" : "³");
   const bool after_glued_slash =
       scan.glued && scan.tokens.back().is(Symbol::Slash) && scan.tokens.back().glued;
-  const bool means_unit = after_glued_slash || is_unit(scan, power) ||
-                          (scan.last_as<token::Number>() != nullptr && is_unit(scan, word));
+  const bool after_amount = after_glued_slash || scan.last_as<token::Number>() != nullptr;
+  const bool means_unit = is_unit(scan, power) || (after_amount && is_unit(scan, word));
   if (!means_unit) return false;
   scan.emit(token::Word{std::move(power)}, end);
   return true;
