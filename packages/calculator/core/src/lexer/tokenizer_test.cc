@@ -167,6 +167,10 @@ TEST(Tokenizer, WhereAWordEnds) {
   build_locale_patterns(portuguese.locale);
   expect_tokens(portuguese, {{"Segunda-feira 9:00", "'Segunda-feira' 32400s/2:clock"},
                              {"segunda-feiras", "'segunda' ~- ~'feiras'"}});
+  CalculatorConfig azerbaijani = config_for("az-AZ");
+  azerbaijani.locale.weekday_names[3] = "C.A.";
+  build_locale_patterns(azerbaijani.locale);
+  expect_tokens(azerbaijani, {{"C.A. 5", "'C.A.' 5"}});
 }
 
 TEST(Tokenizer, CurrenciesFollowTheLocale) {

@@ -208,13 +208,18 @@ bool read_sharp_note(LineScan& scan) {
   return true;
 }
 
-/// "u.s. cups" are "us cups".
-bool read_us_with_stops(LineScan& scan) {
+/// "Washington, D.C." is "Washington, dc", and "U.S. cups" are "us cups".
+bool read_initials(LineScan& scan, std::size_t word_end) {
+  if (word_end != scan.position + 1) return false;  // "C.A." is Thursday in Azerbaijan
   std::size_t end = scan.position;
-  for (const char32_t character : std::u32string_view(U"u.s.")) {
-    if (to_lower(scan.at(end++)) != character) return false;
+  std::string letters;
+  for (; is_ascii_letter(scan.at(end)) && scan.at(end + 1) == U'.'; end += 2) {
+    letters += scan.text(end, end + 1);
   }
-  scan.emit(token::Word{"us"}, end);
+  if (letters.size() < 2) return false;
+  // "L.A. time" has a word behind it; "H.M. M" is the beginning of a name, and no length.
+  if (scan.tokens.empty() && !is_letter(scan.at(end + 2))) return false;
+  scan.emit(token::Word{to_ascii_lower(letters)}, end);
   return true;
 }
 
@@ -240,7 +245,7 @@ bool read_unit_power(LineScan& scan, std::size_t word_end) {
 bool read_word(LineScan& scan) {
   const char32_t first = scan.at(scan.position);
   if (!is_letter(first) && first != U'°' && first != U'℧') return false;
-  if (read_us_with_stops(scan) || read_sharp_note(scan)) return true;
+  if (read_sharp_note(scan)) return true;
 
   const std::size_t letters_end = end_of_letters(scan, scan.position + 1);
   std::optional<std::size_t> function_end;
@@ -251,7 +256,7 @@ bool read_word(LineScan& scan) {
   std::size_t end =
       function_end ? *function_end : end_of_calendar_name(scan, end_of_word(scan, letters_end));
   if (scan.after_number()) end = end_of_multiplier(scan, end);
-  if (read_day_period(scan, end)) return true;
+  if (read_day_period(scan, end) || read_initials(scan, end)) return true;
   if (has_abbreviation_stop(scan, end)) ++end;
   if (read_unit_product(scan, end) || read_hyphenated_unit(scan, end) ||
       read_unit_power(scan, end)) {
