@@ -96,7 +96,7 @@ Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& numb
   skip_ordinal_suffix(context);
   context.eat_word("of");
   const std::optional<MonthName> month = parse_month_words(context);
-  if (!month) return not_mine;
+  if (!month || context.peek_word_is(0, "of")) return not_mine;  // "3 out of 4", in Brazil
   return attempt.keep(finish_day_and_month(context, *month, *day));
 }
 
