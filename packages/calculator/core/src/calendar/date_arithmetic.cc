@@ -153,7 +153,7 @@ CalcResult add_calendar_span_to_date(const DateValue& date, const CalendarSpan& 
 
 Result<DateValue> date_plus_seconds(const DateValue& date, std::int64_t seconds,
                                     const Clock& clock) {
-  std::int64_t millis = TRY(date_value_in_system_zone(date, clock));
+  std::int64_t millis = TRY(date_value_in_system_zone(TRY(with_whole_last_day(date)), clock));
   if (__builtin_mul_overflow(seconds, 1000, &seconds) ||
       __builtin_add_overflow(millis, seconds, &millis)) {
     return error_out_of_range();
