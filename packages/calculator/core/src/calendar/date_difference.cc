@@ -86,11 +86,9 @@ Result<Quantity> remaining_until_end_of(CivilDate day, UnitRow unit, const Clock
 
 Result<IntervalEnds> interval_ends(const DateValue& first, const DateValue& second,
                                    const Clock& clock) {
-  const auto is_moment = [](const DateValue& date) {
-    return date.has_time() || date.time_if_today;
-  };
-  const bool exact = is_moment(first) || is_moment(second);
-  const auto instant = [&](const DateValue& date) -> Result<std::int64_t> {
+  const bool exact = first.is_moment() || second.is_moment();
+  const auto instant = [&](DateValue date) -> Result<std::int64_t> {
+    if (!date.is_moment()) date.time_of_day.reset();
     return date_value_in_system_zone(exact ? TRY(with_whole_last_day(date)) : date, clock);
   };
   return IntervalEnds{TRY(instant(first)), TRY(instant(second))};

@@ -21,8 +21,7 @@ DateValue today_at(std::int64_t seconds, const Clock& clock) {
 
 /// The time between two dates, whichever comes first: in whole days unless one has a time.
 CalcResult difference(const DateValue& a, const DateValue& b, const Clock& clock) {
-  const auto timed = [](const DateValue& date) { return date.has_time() || is_time_of_day(date); };
-  if (!timed(a) && !timed(b)) {
+  if (!a.is_moment() && !b.is_moment()) {
     return timespan_of(Decimal(std::abs(days_between(a.date, b.date)) * kSecondsPerDay));
   }
   const auto [from, to] = TRY(interval_ends(a, b, clock));

@@ -82,6 +82,8 @@ struct DateValue {
   CalendarId calendar = CalendarId::Gregorian;
 
   bool has_time() const { return display >= DateDisplay::DateTime; }
+  /// Whether a time was meant. "Friday" has a noon, but means the day.
+  bool is_moment() const { return has_time() || time_if_today; }
   friend bool operator==(const DateValue&, const DateValue&) = default;
 };
 

@@ -9,8 +9,8 @@ namespace {
 /// Present when the date was written with a time of day.
 std::optional<std::int64_t> written_time(const CalcValue& value) {
   const auto* date = std::get_if<Date>(&value);
-  if (date == nullptr || !date->date.time_of_day) return std::nullopt;
-  return date->date.time_of_day->seconds_after_midnight();
+  if (date == nullptr || !date->date.is_moment()) return std::nullopt;
+  return date->date.time_of_day.value_or(TimeOfDay{}).seconds_after_midnight();
 }
 
 /// The date on the clocks of the zone.
