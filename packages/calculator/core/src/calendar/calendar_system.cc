@@ -188,7 +188,11 @@ Result<DateValue> search_year(DateValue value, CivilDate reference, int step) {
   constexpr CivilDate kFirst{-9999, 1, 1};
   constexpr CivilDate kLast{9999, 12, 31};
   const CalendarId calendar = value.calendar;
-  const CalendarDate wanted = to_calendar_date(value.date, calendar);
+  // A month's last day moves with the first day after it: 28 February may become the 29th.
+  const int after = value.ends_period ? 1 : 0;
+  const CalendarDate wanted =
+      to_calendar_date(TRY(civil_date_add_days(value.date, after)), calendar);
+  reference = TRY(civil_date_add_days(reference, after));
   const std::string code = wanted.month_code.text();
   const int end = to_calendar_date(step < 0 ? kFirst : kLast, calendar).year;
   for (int year = to_calendar_date(reference, calendar).year; (end - year) * step >= 0;
@@ -198,7 +202,7 @@ Result<DateValue> search_year(DateValue value, CivilDate reference, int step) {
     }
     const auto date = calendar_date_from_code(calendar, year, code, wanted.day);
     if (date && (step < 0 ? *date <= reference : *date >= reference)) {
-      value.date = *date;
+      value.date = TRY(civil_date_add_days(*date, -after));
       return value;
     }
   }

@@ -118,9 +118,10 @@ WordOutcome measure_lap(ParserContext& context, const WordOperand& operand) {
 /// "Jan 1 until Jan 31"; "through" counts the last day too.
 WordOutcome measure_date_range(ParserContext& context, const WordOperand& operand) {
   ++context.position;
-  const DateValue end = TRY(expect_date(parse_date_operand(context), operand.word));
-  return date_range_length(context, std::get<Date>(operand.left).date, end,
-                           operand.word == "through");
+  const DateValue& start = std::get<Date>(operand.left).date;
+  const DateValue end =
+      TRY(expect_date(parse_range_end(context, start, parse_date_operand), operand.word));
+  return date_range_length(context, start, end, operand.word == "through");
 }
 
 constexpr WordRow kWords[] = {

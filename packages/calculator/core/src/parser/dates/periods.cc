@@ -81,14 +81,6 @@ Reading<DatePeriod> parse_quarter_period(ParserContext& context) {
   return period_from(first, calendar, kQuarter);
 }
 
-/// The years by which a period without a year moves, so that its day lies where it is wanted.
-int years_to_wanted_side(const ParserContext& context, CivilDate day) {
-  if (!context.period_year_implied) return 0;
-  const CivilDate today = context.clock().today();
-  if ((context.prefer_future || context.config().picks_dates()) && day < today) return 1;
-  return context.prefer_past && day > today ? -1 : 0;
-}
-
 /// Monday of a week of the ISO calendar.
 Result<CivilDate> first_day_of_week(int week, int year) {
   const CivilDate in_first_week{static_cast<std::int16_t>(year), 1, 4};
@@ -200,12 +192,12 @@ Reading<CalcValue> parse_period_boundary(ParserContext& context) {
   value.ends_period = end;
   value.gregorian_input = context.period_calendar == CalendarId::Gregorian;
   value.calendar = context.period_calendar.value_or(context.config().locale.calendar);
-  if (const int years = years_to_wanted_side(context, value.date); years != 0) {
-    // A month's last day moves with the first day after it: 28 February may become the 29th.
-    const int after = end ? 1 : 0;
-    const CivilDate day = TRY(civil_date_add_days(value.date, after));
-    const CivilDate moved = TRY(add_calendar_years_months(day, value.calendar, years, 0));
-    value.date = TRY(civil_date_add_days(moved, -after));
+  if (context.period_year_implied) value.inferred_year = false;
+  const CivilDate today = reference_day(context);
+  if (context.prefer_future || context.config().picks_dates()) {
+    value = TRY(roll_inferred_year_forward(value, today));
+  } else if (context.prefer_past) {
+    value = TRY(roll_inferred_year_back(value, today));
   }
   ++context.operation_count;
   return attempt.keep(Date{value});
