@@ -140,6 +140,14 @@ Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
   if (second.inferred_year == false) {
     return std::pair(first, TRY(roll_inferred_year_forward(second, first.date)));
   }
+  if (first.weekday_only && second.date < first.date) {
+    const bool later_that_day = first.is_moment() && first.time_of_day > second.time_of_day;
+    const CivilDate latest = TRY(civil_date_add_days(second.date, later_that_day ? -1 : 0));
+    DateValue previous = first;
+    previous.instant_ms.reset();
+    previous.date = TRY(previous_or_same_weekday(latest, weekday_of(first.date)));
+    return std::pair(previous, second);
+  }
   return std::pair(TRY(roll_inferred_year_back(first, second.date)), second);
 }
 

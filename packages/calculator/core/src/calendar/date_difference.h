@@ -54,8 +54,9 @@ Result<MonthsAndDays> months_and_days_between(CivilDate start, CivilDate end, Ca
 std::optional<CalendarSpan> calendar_difference(const DateValue& first, const DateValue& second,
                                                 CalendarId default_calendar, const Clock& clock);
 
-/// The two ends of a range. A year that was left out changes so that the first date comes first,
-/// and "friday" or "next friday" as the second is the one that follows the first.
+/// The two ends of a range. A year that was left out changes so that the first date comes first.
+/// "Friday" or "next friday" as the second is the one that follows the first, and "friday" as the
+/// first the last one before the second.
 Result<std::pair<DateValue, DateValue>> order_date_range(const DateValue& first,
                                                          const DateValue& second);
 

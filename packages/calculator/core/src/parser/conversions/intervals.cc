@@ -146,6 +146,8 @@ Reading<CalcValue> to_end_of_time_range(ParserContext& context, const WordOperan
   Attempt attempt(context);
   ++context.position;
   TimeRangeEnd end{.now = context.eat_word("now")};
+  // "Yesterday 8am to now" is more than the hours since 8am.
+  if (end.now && !std::get<Date>(operand.left).date.time_if_today) return not_mine;
   if (!end.now) {
     const std::optional<std::int64_t> time = parse_time_of_day(context);
     if (!time) return not_mine;

@@ -87,6 +87,15 @@ Reading<CalcValue> parse_quarter(ParserContext& context) {
   return span;
 }
 
+/// "Christmas to today" and "new year at 9am to now" begin at the last one.
+bool runs_to_today(ParserContext& context) {
+  const Attempt attempt(context);
+  eat_at_sign(context);
+  parse_time_of_day(context);
+  return context.eat_any_word({"to", "and", "until", "till", "through"}) &&
+         context.eat_any_word({"today", "now"});
+}
+
 }  // namespace
 
 Reading<CalcValue> parse_day_ordinal(ParserContext& context, const Decimal& number) {
@@ -194,10 +203,10 @@ Reading<CalcValue> parse_special_day(ParserContext& context) {
   std::optional<int> year = TRY(parse_year(context, CalendarId::Gregorian));
   if (year) year = gregorian_year(context.config().locale.calendar, *year, context.clock());
   const CivilDate reference = reference_day(context);
-  const std::optional<CivilDate> date =
-      TRY(year                  ? special_day_date(phrase, *year)
-          : context.prefer_past ? previous_special_day(phrase, reference)
-                                : next_special_day(phrase, reference));
+  const bool past = context.prefer_past || runs_to_today(context);
+  const std::optional<CivilDate> date = TRY(year   ? special_day_date(phrase, *year)
+                                            : past ? previous_special_day(phrase, reference)
+                                                   : next_special_day(phrase, reference));
   if (!date) return error_unrecognized("event");
   return Date{{.date = *date,
                .ends_period = phrase.starts_with("end "),

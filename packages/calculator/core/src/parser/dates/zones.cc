@@ -136,6 +136,7 @@ Result<DateValue> rezone_date_value(const DateValue& date, const ZoneSpec& writt
   }
   result.gregorian_input = date.gregorian_input;
   result.calendar = date.calendar;
+  result.weekday_only = date.weekday_only;
   if (!date.time_if_today) {
     result.time_if_today = false;
     result.display = date.display;
