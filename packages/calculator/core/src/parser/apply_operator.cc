@@ -1,6 +1,8 @@
 // What an infix operator does to its operands, beyond what the evaluator knows: dates, durations
 // with a unit of their own, and chains of comparisons.
-#include "parser/parser.h"
+#include <algorithm>
+
+#include "parser/dates/intervals.h"
 
 namespace calculator {
 
@@ -37,6 +39,10 @@ CalcResult apply_shared_operator(ParserContext& context, BinaryOperator op, cons
   const auto* end = std::get_if<Date>(&left);
   const auto* start = std::get_if<Date>(&right);
   if (op == BinaryOperator::Subtract && end != nullptr && start != nullptr) {
+    // The times of one day are parts of a work day.
+    if (const auto [from, to] = std::minmax(start->date.date, end->date.date); from != to) {
+      if (auto count = TRY(count_workdays(context, from, to, false))) return *std::move(count);
+    }
     record_calendar_difference(context, end->date, start->date);
   }
   if (op < BinaryOperator::Less) {

@@ -14,7 +14,7 @@ int count_workday_words(std::string_view word, std::string_view next) {
                                          "workingdays", "businessdays"};
   if (std::ranges::find(kWhole, word) != std::end(kWhole)) return 1;
   if (next != "day" && next != "days") return 0;
-  return word == "work" || word == "working" || word == "business" ? 2 : 0;
+  return word == "work" || word == "week" || word == "working" || word == "business" ? 2 : 0;
 }
 
 std::optional<CountingUnit> counting_unit(std::span<const std::string_view> words) {

@@ -60,7 +60,8 @@ Reading<CalcValue> between_dates(ParserContext& context, const Question& questio
   if (!first && question.keyword != "in") return std::unexpected(first.error());
   if (!first || !*first) return not_mine;
   const bool inclusive = context.peek_word_is(0, "through");
-  if (!context.eat(Symbol::Minus) && !context.eat_any_word({"to", "and", "through"})) {
+  if (!context.eat(Symbol::Minus) &&
+      !context.eat_any_word({"to", "and", "through", "until", "till"})) {
     return not_mine;
   }
   const DateValue second =

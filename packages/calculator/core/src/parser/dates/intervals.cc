@@ -15,7 +15,15 @@ Timespan remember_difference(ParserContext& context, Timespan span, UnitRow unit
   return span;
 }
 
-/// "in workdays" after a range of dates.
+CalcResult difference_of_instants(ParserContext& context, const DateValue& start,
+                                  const DateValue& end) {
+  record_calendar_difference(context, end, start);
+  const auto [start_ms, end_ms] = TRY(interval_ends(start, end, context.clock()));
+  return remember_difference(context, {TRY(checked_divide(end_ms - start_ms, 1000))}, "hours"_unit);
+}
+
+}  // namespace
+
 Reading<CalcValue> count_workdays(ParserContext& context, CivilDate start, CivilDate end,
                                   bool inclusive) {
   const std::string_view word = context.token_source_text();
@@ -28,15 +36,6 @@ Reading<CalcValue> count_workdays(ParserContext& context, CivilDate start, Civil
   context.edit_notes().expression = note::Plain{};
   return Quantity{workdays_count(start, end, inclusive), {"weekdays"_unit}};
 }
-
-CalcResult difference_of_instants(ParserContext& context, const DateValue& start,
-                                  const DateValue& end) {
-  record_calendar_difference(context, end, start);
-  const auto [start_ms, end_ms] = TRY(interval_ends(start, end, context.clock()));
-  return remember_difference(context, {TRY(checked_divide(end_ms - start_ms, 1000))}, "hours"_unit);
-}
-
-}  // namespace
 
 Reading<CalcValue> parse_range_end(ParserContext& context, const DateValue& start,
                                    Reading<CalcValue> (*read)(ParserContext&)) {

@@ -14,6 +14,10 @@ void note_interval(ParserContext& context, const DateValue& start, const DateVal
 /// The calendar in which the months between two dates are counted.
 CalendarId common_calendar(const ParserContext& context, const DateValue& a, const DateValue& b);
 
+/// "in workdays" after two dates.
+Reading<CalcValue> count_workdays(ParserContext& context, CivilDate start, CivilDate end,
+                                  bool inclusive);
+
 /// "June", "this month", at the end of the line.
 Reading<DatePeriod> parse_trailing_period(ParserContext& context);
 /// A week, month, quarter or year by name, or "this month". The number in "1500 minutes" is no
