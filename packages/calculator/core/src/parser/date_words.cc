@@ -91,7 +91,7 @@ WordOutcome show_weekday(ParserContext& context, const WordOperand& operand) {
   return Date{date};
 }
 
-/// "days until christmas".
+/// "8 * workdays until christmas".
 WordOutcome count_days(ParserContext& context, const WordOperand& operand) {
   take_operator(context);
   const bool prefer_future = std::exchange(context.prefer_future, true);
@@ -100,8 +100,10 @@ WordOutcome count_days(ParserContext& context, const WordOperand& operand) {
   const ZonedTime now = context.clock().now_in_system_zone();
   const DateValue target =
       TRY(roll_inferred_year_forward(TRY(expect_date(reading, operand.word)), now.date()));
-  note_countdown_target(context, std::get<Quantity>(operand.left).unit, target, now.time_of_day());
-  return Quantity{days_between(now.date(), target.date), {"days"_unit}};
+  const UnitRef asked = std::get<Quantity>(operand.left).unit;
+  note_countdown_target(context, asked, target, now.time_of_day());
+  const UnitRow unit = asked.row == "weekdays"_unit ? asked.row : "days"_unit;
+  return TRY(duration_in_calendar_units(now.date(), target.date, unit, target.calendar));
 }
 
 /// "1:02:03 until 1:05:00".

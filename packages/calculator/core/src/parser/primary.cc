@@ -1,6 +1,7 @@
 // One operand: a number with what belongs to it, a bracket, a literal or something with a name.
 #include <algorithm>
 
+#include "parser/dates/counting_unit.h"
 #include "parser/parser.h"
 
 namespace calculator {
@@ -108,10 +109,11 @@ CalcResult parse_bracket(ParserContext& context) {
   return parse_rest_of_bracket(context);
 }
 
-/// "round 3.14159 to 2 decimals" is a sentence in a bracket too.
+/// "round 3.14159 to 2 decimals" and "days from may 1 to june 5" are sentences in a bracket too.
 CalcResult parse_in_bracket(ParserContext& context) {
-  return context.peek_word_is(0, "round") ? parse_statement(context)
-                                          : parse_expression_bp(context, kWholeExpression);
+  const std::string_view words[] = {context.token_source_text(), context.token_source_text(1)};
+  const bool sentence = words[0] == "round" || counting_unit(words);
+  return sentence ? parse_statement(context) : parse_expression_bp(context, kWholeExpression);
 }
 
 /// "$5", "$-5", "$5 million a year".
