@@ -124,6 +124,8 @@ struct TimeRangeEnd {
 /// The position after the range that starts here, if one does. Reads nothing.
 std::optional<std::uint32_t> scan_time_range(ParserContext& context);
 bool looks_like_time_range(ParserContext& context);
+/// Whether a range without blanks starts here: "9:15-17:45".
+bool hyphenated_range_follows(const ParserContext& context);
 std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit);
 std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRangeEnd start,
                                                 TimeRangeEnd end, std::optional<UnitRow> unit);

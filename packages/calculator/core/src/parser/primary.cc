@@ -233,7 +233,7 @@ CalcResult parse_rest_of_bracket(ParserContext& context) {
 }
 
 CalcResult parse_primary(ParserContext& context) {
-  if (context.has_words() && scan_time_range(context)) {
+  if (hyphenated_range_follows(context) || (context.has_words() && scan_time_range(context))) {
     if (auto span = parse_time_range(context, std::nullopt)) {
       ++context.operation_count;
       return *std::move(span);

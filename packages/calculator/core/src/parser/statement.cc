@@ -44,18 +44,6 @@ std::optional<CalcValue> parse_clock_interval(ParserContext& context) {
   return attempt.keep(Timespan{seconds == 0 ? kHalfDay : seconds});
 }
 
-/// "9:15-17:45" as a whole line without blanks. With the later time first it is a difference.
-std::optional<CalcValue> parse_hyphenated_range(ParserContext& context) {
-  const auto* start = context.peek_as<token::ClockTime>();
-  const auto* end = context.peek_as<token::ClockTime>(2);
-  if (start == nullptr || end == nullptr || !context.is_last(2) || !context.peek(1)->glued ||
-      !context.peek(2)->glued || start->groups != 2 || end->groups != 2 ||
-      start->seconds >= end->seconds) {
-    return std::nullopt;
-  }
-  return parse_time_range(context, std::nullopt);
-}
-
 Reading<CalcValue> parse_sentence(ParserContext& context) {
   if (auto value = TRY(parse_substance_phrase(context))) return value;
   return try_phrase_rules(context);
@@ -64,10 +52,6 @@ Reading<CalcValue> parse_sentence(ParserContext& context) {
 }  // namespace
 
 CalcResult parse_statement(ParserContext& context) {
-  if (auto span = parse_hyphenated_range(context)) {
-    ++context.operation_count;
-    return *std::move(span);
-  }
   if (auto date = parse_picked_month_day(context)) return *std::move(date);
   if (!context.has_words()) return parse_expression_bp(context, kWholeExpression);
   if (auto span = parse_clock_interval(context)) return *std::move(span);

@@ -38,6 +38,15 @@ std::optional<CalcValue> range_with_now(ParserContext& context, TimeRangeEnd sta
   return remember_range(context, (end_ms - start_ms) / 1000);
 }
 
+/// With the later time first it is a difference.
+bool is_hyphenated_range(std::span<const Token> tokens) {
+  if (tokens.size() < 3) return false;
+  const auto* start = tokens[0].as<token::ClockTime>();
+  const auto* end = tokens[2].as<token::ClockTime>();
+  return start != nullptr && end != nullptr && tokens[1].is(Symbol::Minus) && tokens[1].glued &&
+         tokens[2].glued && start->groups == 2 && end->groups == 2 && start->seconds < end->seconds;
+}
+
 }  // namespace
 
 std::optional<std::uint32_t> scan_time_range(ParserContext& context) {
@@ -60,6 +69,16 @@ bool looks_like_time_range(ParserContext& context) {
   if (!end) return false;
   const std::uint32_t length = *end - context.position;
   return context.peek(length) == nullptr || is_conversion_word(context.token_source_text(length));
+}
+
+bool hyphenated_range_follows(const ParserContext& context) {
+  const auto tokens = std::span(context.tokens());
+  const std::uint32_t here = context.position;
+  if (context.operand_power > kTerm || !is_hyphenated_range(tokens.subspan(here))) return false;
+  // Ranges are added to ranges: "9:00-12:30 + 13:00-17:30", but not "7:30+7:45-8:00".
+  const bool after_sign =
+      here > 0 && (tokens[here - 1].is(Symbol::Plus) || tokens[here - 1].is(Symbol::Minus));
+  return !after_sign || (here > 3 && is_hyphenated_range(tokens.subspan(here - 4)));
 }
 
 std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit) {
