@@ -123,7 +123,6 @@ struct TimeRangeEnd {
 };
 /// The position after the range that starts here, if one does. Reads nothing.
 std::optional<std::uint32_t> scan_time_range(ParserContext& context);
-bool looks_like_time_range(ParserContext& context);
 /// Whether a range without blanks starts here: "9:15-17:45".
 bool hyphenated_range_follows(const ParserContext& context);
 std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit);

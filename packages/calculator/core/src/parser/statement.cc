@@ -45,6 +45,7 @@ std::optional<CalcValue> parse_clock_interval(ParserContext& context) {
 }
 
 Reading<CalcValue> parse_sentence(ParserContext& context) {
+  if (auto value = TRY(parse_inflation_phrase(context))) return value;
   if (auto value = TRY(parse_substance_phrase(context))) return value;
   return try_phrase_rules(context);
 }
@@ -55,16 +56,9 @@ CalcResult parse_statement(ParserContext& context) {
   if (auto date = parse_picked_month_day(context)) return *std::move(date);
   if (!context.has_words()) return parse_expression_bp(context, kWholeExpression);
   if (auto span = parse_clock_interval(context)) return *std::move(span);
-  if (auto value = TRY(parse_inflation_phrase(context))) return *std::move(value);
   if (auto value = TRY(parse_sentence(context))) {
     return continue_after_rule_value(context,
                                      apply_trailing_conversions(context, *std::move(value)));
-  }
-  if (looks_like_time_range(context)) {
-    if (auto span = parse_time_range(context, std::nullopt)) {
-      ++context.operation_count;
-      return apply_trailing_conversions(context, *std::move(span));
-    }
   }
   return parse_expression_bp(context, kWholeExpression);
 }

@@ -64,13 +64,6 @@ std::optional<std::uint32_t> scan_time_range(ParserContext& context) {
   return context.position;
 }
 
-bool looks_like_time_range(ParserContext& context) {
-  const std::optional<std::uint32_t> end = scan_time_range(context);
-  if (!end) return false;
-  const std::uint32_t length = *end - context.position;
-  return context.peek(length) == nullptr || is_conversion_word(context.token_source_text(length));
-}
-
 bool hyphenated_range_follows(const ParserContext& context) {
   const auto tokens = std::span(context.tokens());
   const std::uint32_t here = context.position;
