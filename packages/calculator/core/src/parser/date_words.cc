@@ -153,7 +153,13 @@ DateValue with_following_day(ParserContext& context, DateValue time) {
   return time;
 }
 
-/// "in Tokyo" or "to PST" after a zone. Nothing is read unless a zone follows.
+}  // namespace
+
+WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
+  static const WordTable kTable(kWords);
+  return kTable.apply(context, operand);
+}
+
 std::optional<ZoneSpec> parse_target_zone(ParserContext& context) {
   Attempt attempt(context);
   if (!context.eat_any_word({"in", "to"})) return std::nullopt;
@@ -161,13 +167,6 @@ std::optional<ZoneSpec> parse_target_zone(ParserContext& context) {
   if (!zone) return std::nullopt;
   context.eat_word("time");
   return attempt.keep(zone);
-}
-
-}  // namespace
-
-WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand) {
-  static const WordTable kTable(kWords);
-  return kTable.apply(context, operand);
 }
 
 /// "5pm EST", "5pm EST in Tokyo".

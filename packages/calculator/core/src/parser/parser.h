@@ -227,6 +227,8 @@ bool is_converted_som(const ParserContext& context, std::string_view name);
 /// The rows for dates, times and zones.
 WordOutcome apply_date_word(ParserContext& context, const WordOperand& operand);
 WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& operand);
+/// "in Tokyo" or "to PST" after a zone. Nothing is read unless a zone follows.
+std::optional<ZoneSpec> parse_target_zone(ParserContext& context);
 
 // prefix.cc: signs before an operand
 

@@ -132,11 +132,17 @@ Reading<CalcValue> to_zone(ParserContext& context, const WordOperand& operand) {
   if (!zone) return not_mine;
   attempt.keep();
   ++context.operation_count;
+  DateValue source = date->date;
+  // "3pm in london to new york" is a time on London's clocks.
+  const bool typed = source.has_time() && source.civil_override != CivilOverride::AsWritten;
+  const std::optional<ZoneSpec> target =
+      typed && operand.word == "in" ? parse_target_zone(context) : std::nullopt;
+  if (target) source = TRY(rezone_date_value(source, *zone, std::nullopt, context.clock()));
   if (const auto& place = context.notes().place) {
-    const std::int64_t source = TRY(date_value_in_system_zone(date->date, context.clock()));
-    context.note_expression(note::TimeConversionToPlace{*place, source});
+    const std::int64_t source_ms = TRY(date_value_in_system_zone(source, context.clock()));
+    context.note_expression(note::TimeConversionToPlace{*place, source_ms});
   }
-  return Date{TRY(show_in_zone(date->date, *zone, context.clock()))};
+  return Date{TRY(show_in_zone(source, target.value_or(*zone), context.clock()))};
 }
 
 /// "today at 9am to 5pm".
