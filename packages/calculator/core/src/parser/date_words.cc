@@ -175,6 +175,12 @@ WordOutcome apply_zone_after_time(ParserContext& context, const WordOperand& ope
   if (date == nullptr || !date->date.has_time() || !is_zone_word(context, false)) {
     return WordStep::Pass;
   }
+  // "3pm + 2 hou" is about to be hours, not a time in Houston.
+  const Token* before = &context.tokens()[context.position - 1];
+  if (context.position > 1 && before->as<token::Number>() != nullptr &&
+      (before[-1].is(Symbol::Plus) || before[-1].is(Symbol::Minus))) {
+    return WordStep::Pass;
+  }
   const std::optional<ZoneSpec> written_in = parse_time_zone_spec(context, false);
   if (!written_in) return error_unrecognized("timezone");
   std::optional<ZoneReference> place = context.notes().place;
