@@ -10,6 +10,8 @@ namespace {
 
 CalcResult move_now(ParserContext& context, const ZoneSpec& zone, const CalcValue& duration,
                     bool subtract) {
+  // "time in tokyo in 3" goes on with a unit, and "time in e" may become Edinburgh.
+  if (std::holds_alternative<Number>(duration)) return error_unrecognized("date arithmetic");
   ++context.operation_count;
   const DateValue now = TRY(now_in_zone(zone, context.clock()));
   return apply_date_arithmetic(context, now, duration, subtract);
