@@ -26,6 +26,12 @@ struct NamedZone {
   std::optional<ZoneReference> place;
 };
 std::optional<NamedZone> parse_named_zone(ParserContext& context) {
+  // Elsewhere "us" is a unit.
+  if (context.peek_word_is(0, "us")) {
+    context.annotate_token(context.position++, "timezone");
+    const Place* country = find_place("usa");
+    return NamedZone{ZoneSpec::named(country->time_zone), country};
+  }
   const std::optional<ZoneSpec> zone = parse_time_zone_spec(context, true);
   if (!zone) return std::nullopt;
   return NamedZone{*zone, context.notes().place};
