@@ -282,10 +282,9 @@ CalcResult value_per_unit(ParserContext& context, const CalcValue& value, UnitRo
   if (price != nullptr && unit_at(price->per.row).type == unit_at(unit).type) {
     return expand_rate_unit(value, unit);
   }
-  const std::string_view next = context.token_source_text();
-  const bool is_factor =
-      context.peek_is(Symbol::Multiply) || next == "x" || next == "times" || next == "multiplied";
-  if (const auto rate = rate_of_one_type(value, unit); rate && is_factor) return *rate;
+  if (const auto rate = rate_of_one_type(value, unit); rate && peek_multiplication(context)) {
+    return *rate;
+  }
   return apply_binary_operator(BinaryOperator::Divide, value, TRY(quantity_of_unit(context, unit)),
                                context.config());
 }

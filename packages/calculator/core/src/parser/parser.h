@@ -262,6 +262,8 @@ void skip_article_the(ParserContext& context, std::span<const std::string_view> 
 bool operand_follows(const ParserContext& context);
 /// "+", "-", "plus" or "minus" at the position.
 bool peek_arithmetic_continuation(const ParserContext& context);
+/// "×", "x", "times" or "multiplied".
+bool peek_multiplication(const ParserContext& context);
 Result<void> expect_close_bracket(ParserContext& context);
 /// Whether "(" at the offset holds a "," at its own depth.
 bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);

@@ -35,8 +35,8 @@ constexpr RuleOutcome (*kRules[])(ParserContext&, LookAhead) = {
 };
 
 bool operator_follows(const ParserContext& context) {
-  return peek_arithmetic_continuation(context) || context.peek_is(Symbol::Multiply) ||
-         context.peek_is(Symbol::Slash);
+  return peek_arithmetic_continuation(context) || peek_multiplication(context) ||
+         context.peek_is(Symbol::Slash) || context.peek_word_is(0, "divided");
 }
 
 }  // namespace

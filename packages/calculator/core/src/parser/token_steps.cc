@@ -31,6 +31,12 @@ bool peek_arithmetic_continuation(const ParserContext& context) {
          context.peek_word_is(0, "plus") || context.peek_word_is(0, "minus");
 }
 
+bool peek_multiplication(const ParserContext& context) {
+  const std::string_view word = context.token_source_text();
+  return context.peek_is(Symbol::Multiply) || word == "x" || word == "times" ||
+         word == "multiplied";
+}
+
 Result<void> expect_close_bracket(ParserContext& context) {
   if (!context.eat(Symbol::CloseParen)) return error_unrecognized("expected token");
   return {};
