@@ -11,7 +11,6 @@ namespace {
 
 using Config = CalculatorConfig;
 
-UnitType type_of(UnitRef unit) { return unit_at(unit.row).type; }
 UnitType type_of(const Quantity& quantity) { return type_of(quantity.unit); }
 
 CalcResult ratio(const Decimal& dividend, const Decimal& divisor) {

@@ -7,8 +7,6 @@
 namespace calculator {
 namespace {
 
-UnitType type_of(UnitRef unit) { return unit_at(unit.row).type; }
-
 /// Whether it is so many of that type, or a price for each of them: 5 days, $25 an hour.
 bool counts_in(const CalcValue& value, UnitType type) {
   const auto* amount = std::get_if<Quantity>(&value);

@@ -50,6 +50,8 @@ struct KnownRate {
   }
 };
 
+inline UnitType type_of(UnitRef unit) { return unit_at(unit.row).type; }
+
 /// The number that a rate is whose units are of one type: 8 hours a day are a third.
 Reading<Decimal> ratio_of_rate(const KnownRate& rate);
 

@@ -76,7 +76,7 @@ std::optional<std::string> currency_named(const ParserContext& context, std::str
   return shared && !is_converted_to_namesake(context, own) ? own : code;
 }
 
-std::string currency_of_sign(ParserContext& context, const Token& sign, std::string_view code) {
+std::string currency_of_amount(ParserContext& context, const Token& sign, std::string_view code) {
   std::string named = to_ascii_upper(context.token_source_text());
   const bool mere_sign = sign.end - sign.start == 1;  // "$", neither "US$" nor "dollars"
   if (!mere_sign || !is_shared_name("$", code) || !is_shared_name("$", named)) {

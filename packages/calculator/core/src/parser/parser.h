@@ -215,7 +215,7 @@ CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, Bi
 std::optional<std::string> currency_named(const ParserContext& context, std::string_view name);
 /// The currency of an amount whose sign, in front or behind, stands for this code. In "$5 CAD" the
 /// word at the position tells which dollars; it is read then.
-std::string currency_of_sign(ParserContext& context, const Token& sign, std::string_view code);
+std::string currency_of_amount(ParserContext& context, const Token& sign, std::string_view code);
 /// The currency of the cents before the position. Where the money of the place has none, they are
 /// those of what is converted, "50 cents in eur", or else American.
 std::string currency_of_minor_unit(const ParserContext& context, const MinorCurrencyUnit& unit);

@@ -251,7 +251,7 @@ Reading<CalcValue> parse_amount_in_currency(ParserContext& context, std::string_
   const Token& sign = context.tokens()[context.position - 1];
   ++context.position;
   const Decimal amount = TRY(magnitude_word(context, number->value));
-  return parse_per_unit_suffix(context, amount, currency_of_sign(context, sign, code));
+  return parse_per_unit_suffix(context, amount, currency_of_amount(context, sign, code));
 }
 
 }  // namespace calculator

@@ -35,7 +35,7 @@ Reading<CalcValue> parse_currency_sign(ParserContext& context, const Decimal& nu
   if (const auto minor = currency_minor_unit_word(currency->code)) {
     return minor_currency_amount(context, number, *minor);
   }
-  return parse_per_unit_suffix(context, number, currency_of_sign(context, sign, currency->code));
+  return parse_per_unit_suffix(context, number, currency_of_amount(context, sign, currency->code));
 }
 
 /// The longest unit or currency that the next words name.

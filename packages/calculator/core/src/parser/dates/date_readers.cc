@@ -203,7 +203,7 @@ Reading<CalcValue> parse_special_day(ParserContext& context) {
   std::optional<int> year = TRY(parse_year(context, CalendarId::Gregorian));
   if (year) year = gregorian_year(context.config().locale.calendar, *year, context.clock());
   const CivilDate reference = reference_day(context);
-  const bool past = context.prefer_past || runs_to_today(context);
+  const bool past = !year && (context.prefer_past || runs_to_today(context));
   const std::optional<CivilDate> date = TRY(year   ? special_day_date(phrase, *year)
                                             : past ? previous_special_day(phrase, reference)
                                                    : next_special_day(phrase, reference));
