@@ -48,7 +48,8 @@ Result<std::int64_t> whole_number(const Decimal& value) {
 }
 
 Result<std::int64_t> whole_seconds(const Decimal& amount, UnitRow unit) {
-  return whole_number(TRY(checked_multiply(amount, unit_at(unit).base_value)));
+  constexpr int kExactPlaces = 9;  // a third of an hour has 1,199.99… seconds
+  return whole_number(TRY(checked_multiply(amount, unit_at(unit).base_value)).round(kExactPlaces));
 }
 
 /// The amount and unit of a duration; a mere number counts days.
@@ -133,7 +134,7 @@ CalcResult add_quantity_to_date(const DateValue& date, const CalcValue& duration
 
 CalcResult add_seconds_to_date(const DateValue& date, const Decimal& seconds, bool subtract,
                                const Clock& clock) {
-  const std::int64_t whole = TRY(whole_number(subtract ? -seconds : seconds));
+  const std::int64_t whole = TRY(whole_seconds(subtract ? -seconds : seconds, "seconds"_unit));
   const DateValue moved = TRY(date_plus_seconds(date, whole, clock));
   return Date{TRY(finish_move(date, moved, TodayMark::KeepInOwnZone, clock))};
 }
