@@ -116,8 +116,14 @@ CalcResult evaluate_at_rate(const CalcValue& quantity, const CalcValue& rate,
   const auto known = as_rate(rate);
   const bool counted = per && unit_at(*per).type == unit.type;
   const bool given = known && unit_at(known->numerator.row).type == unit.type;
-  // "40 hours at 8 hours per day" are 5 days, but "5 days at 8 hours per day" are 40 hours.
-  if (given && (!counted || unit.base_value < unit_at(*per).base_value)) {
+  // "40 hours at 8 hours per day" are 5 days, but "5 days at 8 hours per day" are 40 hours; "350 mg
+  // at 5 mg/kg" are 70 kg, but "150 lb at 5 mg/kg" are 340 mg.
+  const auto is_part = [&] {
+    return unit.type == UnitType::Duration
+               ? unit.base_value < unit_at(*per).base_value
+               : amount.unit.row == known->numerator.row && amount.unit.row != *per;
+  };
+  if (given && (!counted || is_part())) {
     return like_quotient(
         Quantity{0, known->denominator},
         TRY(convert_between_units(amount.value, amount.unit.row, known->numerator.row)),
