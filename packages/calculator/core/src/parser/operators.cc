@@ -4,6 +4,7 @@
 
 #include "parser/parser.h"
 #include "units/unit_literal.h"
+#include "units/unit_products.h"
 
 namespace calculator {
 namespace {
@@ -259,7 +260,10 @@ WordOutcome next_step(Loop& loop) {
 /// days".
 std::optional<UnitRate> rate_of_one_type(const CalcValue& value, UnitRow per) {
   const auto* amount = std::get_if<Quantity>(&value);
-  if (amount == nullptr || unit_at(amount->unit.row).type != unit_at(per).type) return std::nullopt;
+  if (amount == nullptr || unit_at(amount->unit.row).type != unit_at(per).type ||
+      is_screen_density({amount->unit.row, per})) {
+    return std::nullopt;
+  }
   return UnitRate{amount->value, amount->unit, {per}};
 }
 

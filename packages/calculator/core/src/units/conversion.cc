@@ -115,6 +115,7 @@ std::optional<Quantity> fuel_quantity_from_rate(const Decimal& value, UnitRow nu
 
 std::optional<UnitQuotient> split_per_unit(UnitRow unit) {
   if (unit == "knots"_unit) return UnitQuotient{"nauticalMiles"_unit, "hours"_unit};
+  if (unit == "ppi"_unit) return UnitQuotient{"pixel"_unit, "inches"_unit};
   constexpr std::pair<std::string_view, UnitRow> kEndings[] = {
       {"PerHour", "hours"_unit}, {"PerMinute", "minutes"_unit}, {"PerSecond", "seconds"_unit}};
   const std::string_view identifier = unit_at(unit).identifier;

@@ -55,7 +55,7 @@ Reading<CalcValue> mass_by_acceleration(const Quantity& a, const Quantity& b) {
 
 Reading<CalcValue> length_by_screen_density(const Quantity& a, const Quantity& b) {
   const auto factors = in_order(a, b, UnitType::Length, UnitType::ScreenDensity);
-  if (!factors || is_screen_length(factors->first.unit.row)) return not_mine;
+  if (!factors || factors->first.unit.row == "pixel"_unit) return not_mine;
   return multiply_into_unit({TRY(in_unit(factors->second, "ppi"_unit)), {"pixel"_unit}},
                             "inches"_unit, factors->first);
 }
@@ -136,13 +136,16 @@ Result<Decimal> convert_currency_rate(const TextUnitRate& rate, std::string_view
                                per, rate.per.row);
 }
 
-bool is_screen_length(UnitRow unit) {
-  return unit == "em"_unit || unit == "rem"_unit || unit == "pixel"_unit || unit == "point"_unit;
+bool is_screen_density(UnitQuotient units) {
+  const UnitRow length = units.denominator;
+  return units.numerator == "pixel"_unit && unit_at(length).type == UnitType::Length &&
+         length != "pixel"_unit && length != "point"_unit && length != "em"_unit &&
+         length != "rem"_unit;
 }
 
 Reading<Quantity> divide_by_screen_unit(const Decimal& pixels, const Quantity& divisor) {
   if (divisor.value.is_zero()) return not_mine;
-  if (type_of(divisor) == UnitType::Length && !is_screen_length(divisor.unit.row)) {
+  if (is_screen_density({"pixel"_unit, divisor.unit.row})) {
     const Decimal inches = TRY(in_unit(divisor, "inches"_unit));
     return Quantity{TRY(divide_above_zero(pixels, inches)), {"ppi"_unit}};
   }

@@ -24,8 +24,8 @@ Result<Decimal> convert_rate_units(const Decimal& rate, UnitQuotient from, UnitQ
 Result<Decimal> convert_currency_rate(const TextUnitRate& rate, std::string_view currency,
                                       UnitRow per, const CurrencyRates& rates);
 
-/// Lengths that already are on a screen.
-bool is_screen_length(UnitRow unit);
+/// Pixels by a length, unless that is one on a screen, too.
+bool is_screen_density(UnitQuotient units);
 /// Pixels by a length are a screen density, by a screen density a length.
 Reading<Quantity> divide_by_screen_unit(const Decimal& pixels, const Quantity& divisor);
 /// The unit of a quotient whose divisor is a rate of the dividend: km by km/h are hours.

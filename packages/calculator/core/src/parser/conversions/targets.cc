@@ -64,17 +64,11 @@ Reading<CalcValue> to_pace(const CalcValue& value, UnitRowPair wanted) {
 /// "300 ppi to pixels per cm".
 Reading<CalcValue> to_pixels_per_length(const CalcValue& value, UnitRowPair wanted) {
   const auto* density = std::get_if<Quantity>(&value);
-  const UnitRow length = wanted.denominator;
   if (density == nullptr || unit_at(density->unit.row).type != UnitType::ScreenDensity ||
-      wanted.numerator != "pixel"_unit || is_screen_length(length)) {
+      !is_screen_density({wanted.numerator, wanted.denominator})) {
     return not_mine;
   }
-  const Decimal per_inch =
-      TRY(convert_between_units(density->value, density->unit.row, "ppi"_unit));
-  return UnitRate{
-      TRY(convert_rate_units(per_inch, {"pixel"_unit, "inches"_unit}, {"pixel"_unit, length})),
-      {"pixel"_unit},
-      {length}};
+  return expand_rate_unit(value, wanted.denominator);
 }
 
 /// Pairs that mean something else than a quotient of the value's dimension.
