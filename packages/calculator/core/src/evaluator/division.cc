@@ -54,9 +54,10 @@ bool is_consumption(UnitRow used, UnitRow whole) {
       used == "liters"_unit || used == "gallons"_unit || used == "imperialGallons"_unit;
   const bool electricity = used == "kilowattHours"_unit || used == "wattHours"_unit;
   const bool food = used == "kilocalories"_unit || used == "calories"_unit;
+  const bool goods = per == UnitType::Length || per == UnitType::Area || per == UnitType::Volume ||
+                     per == UnitType::Mass || per == UnitType::Temperature;
   return (fuel && (whole == "kilometers"_unit || whole == "miles"_unit)) ||
-         (electricity && per != UnitType::Power && per != UnitType::Duration) ||
-         (food && per != UnitType::Power);
+         (electricity && goods) || (food && (goods || per == UnitType::Duration));
 }
 
 /// Hours, weeks, days and minutes that are divided become a span of time.
