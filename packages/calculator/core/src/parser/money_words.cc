@@ -18,10 +18,25 @@ Result<Decimal> changed_by(const Decimal& share, bool less) {
   return less ? checked_subtract(1, share) : checked_add(1, share);
 }
 
-CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
-  const CalcValue whole = TRY(parse_expression_bp(context, kTerm));
+CalcResult scale(const CalcValue& whole, const Decimal& factor, std::string_view piece) {
   const Decimal magnitude = TRY(magnitude_for(whole, piece));
   return value_with_magnitude(whole, TRY(checked_multiply(magnitude, factor)));
+}
+
+CalcResult scale_next(ParserContext& context, const Decimal& factor, std::string_view piece) {
+  return scale(TRY(parse_expression_bp(context, kTerm)), factor, piece);
+}
+
+/// What is taxed, tipped or discounted: pounds are money there, "lb" are not.
+CalcResult parse_price(ParserContext& context) {
+  const std::uint32_t start = context.position;
+  CalcValue price = TRY(parse_expression_bp(context, kTerm));
+  const auto read = std::span(context.tokens()).subspan(start, context.position - start);
+  const bool is_weight = std::ranges::any_of(read, [](const Token& token) {
+    const auto* word = token.as<token::Word>();
+    return word != nullptr && to_ascii_lower(word->text).starts_with("lb");
+  });
+  return is_weight ? price : pounds_to_currency(std::move(price));
 }
 
 // Amounts over time
@@ -152,8 +167,7 @@ bool is_percentage_on(const ParserContext& context, const WordOperand& operand) 
 /// "10% deposit on 50" asks for the deposit.
 WordOutcome take_named_part(ParserContext& context, const WordOperand& operand) {
   take_operator(context, 2);
-  const CalcValue whole = pounds_to_currency(TRY(parse_expression_bp(context, kTerm)));
-  return factor_of_value(operand.left, whole);
+  return factor_of_value(operand.left, TRY(parse_price(context)));
 }
 
 bool is_polite(const ParserContext& context, const WordOperand& operand) {
@@ -181,8 +195,8 @@ WordOutcome change_price(ParserContext& context, const WordOperand& operand, boo
   ++context.operation_count;
   const Decimal factor = TRY(changed_by(share_of(operand), less));
   if (!context.eat_words({"what", "is"})) {
-    CalcValue changed = TRY(scale_next(context, factor, operand.word));
-    return named ? pounds_to_currency(std::move(changed)) : std::move(changed);
+    if (!named) return scale_next(context, factor, operand.word);
+    return scale(TRY(parse_price(context)), factor, operand.word);
   }
   const CalcValue result = TRY(parse_expression_bp(context, kUpToConversion));
   return Number{TRY(checked_divide(TRY(magnitude_for(result, operand.word)), factor))};
@@ -210,7 +224,7 @@ WordOutcome apply_tax(ParserContext& context, const WordOperand& operand) {
   ++context.position;
   if (!contained) return operand.left;
   take_operator(context);
-  const CalcValue total = pounds_to_currency(TRY(parse_expression_bp(context, kTerm)));
+  const CalcValue total = TRY(parse_price(context));
   const Decimal share = share_of(operand);
   const Decimal part = TRY(checked_multiply(TRY(magnitude_for(total, operand.word)), share));
   return value_with_magnitude(total, TRY(checked_divide(part, TRY(checked_add(1, share)))));
