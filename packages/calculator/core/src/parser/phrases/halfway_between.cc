@@ -27,7 +27,7 @@ CalcResult midpoint_of_dates(ParserContext& context, const DateValue& first,
   // "June 5 and June 1" are four days apart, and not a year. After today comes the next June 1.
   constexpr int kMonth = 31;
   const std::int64_t back = days_between(second.date, first.date);
-  const bool reversed = first.inferred_year && second.inferred_year && back > 0 && back < kMonth;
+  const bool reversed = first.inferred_year && back > 0 && back < kMonth;
   const auto [start, end] =
       reversed ? std::pair(second, first) : TRY(order_date_range(first, second));
   if (start.has_time() || end.has_time()) {
