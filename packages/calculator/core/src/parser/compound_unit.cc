@@ -177,7 +177,8 @@ Reading<Decimal> parse_unit_fraction(ParserContext& context, const Decimal& whol
 
 Reading<Decimal> parse_mixed_number(ParserContext& context, const Decimal& whole) {
   Attempt attempt(context);
-  const bool hyphen = context.peek_is(Symbol::Minus) && context.peek()->glued;
+  const bool hyphen = context.peek_is(Symbol::Minus) && context.peek()->glued &&
+                      !context.is_last() && context.peek(1)->glued;
   if (hyphen) ++context.position;
   const auto mixed = TRY(parse_unit_fraction(context, whole));
   if (!mixed || (hyphen && mixed->floor() != whole)) return not_mine;
