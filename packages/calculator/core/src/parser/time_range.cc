@@ -68,10 +68,13 @@ bool hyphenated_range_follows(const ParserContext& context) {
   const auto tokens = std::span(context.tokens());
   const std::uint32_t here = context.position;
   if (context.operand_power > kTerm || !is_hyphenated_range(tokens.subspan(here))) return false;
-  // Ranges are added to ranges: "9:00-12:30 + 13:00-17:30", but not "7:30+7:45-8:00".
+  // A line that adds ranges begins with one: "9:00-12:30 + 13:00-17:30", but not "7:30+7:45-8:00".
   const bool after_sign =
       here > 0 && (tokens[here - 1].is(Symbol::Plus) || tokens[here - 1].is(Symbol::Minus));
-  return !after_sign || (here > 3 && is_hyphenated_range(tokens.subspan(here - 4)));
+  const auto first = std::ranges::find_if(
+      tokens, [](const Token& token) { return token.as<token::ClockTime>() != nullptr; });
+  return !after_sign ||
+         (first < tokens.begin() + here && is_hyphenated_range({first, tokens.end()}));
 }
 
 std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit) {
