@@ -8,6 +8,11 @@ namespace {
 
 std::optional<TimeRangeEnd> parse_end(ParserContext& context) {
   if (context.eat_word("now")) return TimeRangeEnd{.now = true};
+  const auto* clock = context.peek_as<token::ClockTime>();
+  if (clock != nullptr && clock->groups == 2 && clock->seconds == kSecondsPerDay) {
+    ++context.position;
+    return TimeRangeEnd{.seconds = kSecondsPerDay};
+  }
   const std::optional<std::int64_t> seconds = parse_time_of_day(context);
   return seconds ? std::optional(TimeRangeEnd{.seconds = *seconds}) : std::nullopt;
 }
@@ -94,8 +99,8 @@ std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<
 std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRangeEnd start,
                                                 TimeRangeEnd end, std::optional<UnitRow> unit) {
   if (start.now || end.now) return range_with_now(context, start, end, unit);
-  const std::int64_t seconds =
-      ((end.seconds - start.seconds) % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay;
+  std::int64_t seconds = end.seconds - start.seconds;
+  if (seconds < 0) seconds += kSecondsPerDay;
   if (const auto today = today_at_time_of_day(context, start.seconds)) {
     if (const auto start_ms = date_value_in_system_zone(*today, context.clock())) {
       note_interval(context, *start_ms, *start_ms + seconds * 1000, unit);
