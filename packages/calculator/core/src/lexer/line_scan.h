@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include <absl/container/inlined_vector.h>
 
@@ -36,6 +37,9 @@ class LineScan {
   bool glued = false;
   /// The tokens of the brackets that are open.
   absl::InlinedVector<std::uint32_t, 8> open_brackets;
+  /// For each character whether it opens a bracket whose arguments have a blank between them; empty
+  /// until that is asked.
+  std::vector<bool> opens_spaced_arguments;
   /// Where the last list began ("sum of 1,2"), 0 for none, as far as the tokens were searched.
   std::size_t last_list = 0;
   std::size_t searched_for_lists = 0;

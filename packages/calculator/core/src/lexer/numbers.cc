@@ -259,6 +259,24 @@ bool is_in_argument_list(const LineScan& scan) {
   return is_called(scan, "round") || start_of_list_name(scan.tokens, bracket) < bracket;
 }
 
+std::vector<bool> find_spaced_arguments(std::u32string_view line) {
+  std::vector<bool> found(line.size());
+  std::vector<std::size_t> open = {0};
+  for (std::size_t at = 0; at < line.size(); ++at) {
+    if (line[at] == U'(') open.push_back(at);
+    if (line[at] == U')' && open.size() > 1) open.pop_back();
+    if (line[at] == U',' && is_white_space(character_at(line, at + 1))) found[open.back()] = true;
+  }
+  return found;
+}
+
+/// "max(1,200, 900)", but not "max(1,500)".
+bool are_arguments_spaced(LineScan& scan) {
+  auto& spaced = scan.opens_spaced_arguments;
+  if (spaced.empty()) spaced = find_spaced_arguments(scan.characters);
+  return spaced[scan.tokens[open_bracket(scan)].start];
+}
+
 /// "1,500"
 bool is_grouped(const Result<NumberLiteral>& literal) {
   const auto* number = literal ? std::get_if<token::Number>(&literal->kind) : nullptr;
@@ -280,8 +298,7 @@ bool list_begins_at(std::span<const Token> tokens, std::size_t end) {
   return start < end && (start == 0 || tokens[start - 1].as<token::Number>() == nullptr);
 }
 
-/// In such a list, and in "atan2(1,5)" and "log(8,2)", a comma that groups no thousands ends the
-/// number.
+/// Whether this is such a list, or "atan2(1,5)" or "log(8,2)".
 bool is_in_open_list(LineScan& scan) {
   while (scan.searched_for_lists < scan.tokens.size()) {
     const std::size_t token = ++scan.searched_for_lists;
@@ -289,6 +306,20 @@ bool is_in_open_list(LineScan& scan) {
   }
   return is_called(scan, "atan2") || is_called(scan, "log") ||
          (scan.last_list > 0 && scan.last_list >= open_bracket(scan));
+}
+
+/// Whether a comma separates the number from the next, and groups no thousands.
+bool comma_ends_number(LineScan& scan) {
+  const LocaleProfile& locale = scan.config.locale;
+  if (!is_ascii_digit(scan.at(scan.position)) || locale.decimal_separator == U',') return false;
+  if (is_day_before_year(scan)) return true;
+  if (is_in_argument_list(scan)) {
+    const bool after_comma = scan.glued && scan.tokens.back().is(Symbol::Comma);  // "85,90,100, 95"
+    if (after_comma || !are_arguments_spaced(scan)) return true;
+  } else if (!is_in_open_list(scan)) {
+    return false;
+  }
+  return !is_grouped(scan_number(scan.characters.substr(scan.position), locale, false));
 }
 
 /// "12" and "0.25", as most numbers are: at most one decimal separator and no exponent.
@@ -339,14 +370,8 @@ Result<NumberLiteral> scan_number(std::u32string_view characters, const LocalePr
 /// The position is at a digit, or at a decimal separator before one.
 Result<bool> read_number(LineScan& scan) {
   if (read_plain_number(scan)) return true;
-  const LocaleProfile& locale = scan.config.locale;
   const auto characters = scan.characters.substr(scan.position);
-  const bool comma_may_end = is_ascii_digit(characters.front()) && locale.decimal_separator != U',';
-  bool comma_ends_number = comma_may_end && (is_in_argument_list(scan) || is_day_before_year(scan));
-  if (comma_may_end && !comma_ends_number && is_in_open_list(scan)) {
-    comma_ends_number = !is_grouped(scan_number(characters, locale, false));
-  }
-  auto literal = TRY(scan_number(characters, locale, comma_ends_number));
+  auto literal = TRY(scan_number(characters, scan.config.locale, comma_ends_number(scan)));
   scan.emit(std::move(literal.kind), scan.position + literal.length);
   return true;
 }
