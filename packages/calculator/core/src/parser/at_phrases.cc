@@ -121,7 +121,7 @@ CalcResult apply_at_phrase(ParserContext& context, CalcValue left) {
   ++context.operation_count;
   context.rate_applied = true;
   const CalcValue rate =
-      TRY(with_following_unit(context, TRY(parse_expression_bp(context, kRateOperand))));
+      TRY(with_following_unit(context, left, TRY(parse_expression_bp(context, kRateOperand))));
   for (const auto reading : kReadings) {
     if (auto value = TRY(reading(context, {left, rate, at}))) return *std::move(value);
   }

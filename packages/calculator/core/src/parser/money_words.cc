@@ -308,7 +308,7 @@ WordOutcome apply_late_money_word(ParserContext& context, const WordOperand& ope
 
 CalcResult parse_right_operand(ParserContext& context, const CalcValue& left, BindingPower power) {
   CalcValue right = TRY(parse_expression_bp(context, power));
-  if (power == kProduct + 1) right = TRY(with_following_unit(context, std::move(right)));
+  if (power == kProduct + 1) right = TRY(with_following_unit(context, left, std::move(right)));
   if (power == kTerm && context.rate_applied && context.peek_at_sign()) {
     return apply_at_phrase(context, std::move(right));  // "40 h at $18/h + 6 h at $27/h"
   }

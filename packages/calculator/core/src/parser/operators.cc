@@ -256,29 +256,41 @@ WordOutcome next_step(Loop& loop) {
   return apply_token(loop);
 }
 
+bool is_measured_in(const CalcValue& value, UnitRow unit) {
+  const auto* amount = std::get_if<Quantity>(&value);
+  return amount != nullptr && unit_at(amount->unit.row).type == unit_at(unit).type;
+}
+
 /// "8 hours/day". Its units would cancel out, but a product may count in them: "8 hours/day * 5
 /// days".
 std::optional<UnitRate> rate_of_one_type(const CalcValue& value, UnitRow per) {
-  const auto* amount = std::get_if<Quantity>(&value);
-  if (amount == nullptr || unit_at(amount->unit.row).type != unit_at(per).type ||
-      is_screen_density({amount->unit.row, per})) {
-    return std::nullopt;
-  }
-  return UnitRate{amount->value, amount->unit, {per}};
+  if (!is_measured_in(value, per)) return std::nullopt;
+  const Quantity& amount = std::get<Quantity>(value);
+  if (is_screen_density({amount.unit.row, per})) return std::nullopt;
+  return UnitRate{amount.value, amount.unit, {per}};
 }
 
 }  // namespace
 
-CalcResult with_following_unit(ParserContext& context, CalcValue right) {
-  if (!std::holds_alternative<Quantity>(right)) return right;
+CalcResult with_following_unit(ParserContext& context, const CalcValue& left, CalcValue right) {
+  const auto* amount = std::get_if<Quantity>(&right);
+  if (amount == nullptr) return right;
   Attempt attempt(context);
-  if (!context.eat(Symbol::Slash) && !context.eat_word("per")) return right;
+  const bool per = context.eat_word("per");
+  if (!per && !context.eat(Symbol::Slash)) return right;
+  const auto* count = context.peek_as<token::Number>();
+  if (count != nullptr && !per && !context.peek()->glued) return right;
+  if (count != nullptr) ++context.position;
   const std::optional<UnitRow> unit = unit_at_position(context);
   if (!unit || context.peek_is(Symbol::Power)) return right;
+  const auto rate = rate_of_one_type(right, *unit);
+  // "18 kWh/100km" is a rate for the km or kWh before it, but "600km/2h/3l" divides twice.
+  const bool is_for_left = is_measured_in(left, amount->unit.row) || is_measured_in(left, *unit);
+  if (count != nullptr && (rate || !is_for_left)) return right;
   attempt.keep();
-  if (const auto rate = rate_of_one_type(right, *unit)) return *rate;
-  return apply_binary_operator(BinaryOperator::Divide, right, Quantity{1, {*unit}},
-                               context.config());
+  if (rate) return *rate;
+  return apply_binary_operator(BinaryOperator::Divide, right,
+                               Quantity{count ? count->value : 1, {*unit}}, context.config());
 }
 
 CalcResult value_per_unit(ParserContext& context, const CalcValue& value, UnitRow unit) {

@@ -134,8 +134,8 @@ std::optional<CalcValue> build_time_range_value(ParserContext& context, TimeRang
 /// One operand, or `first`, and every operator after it that binds strongly enough. Only for
 /// parse_expression.cc, which keeps the limits.
 CalcResult parse_operators(ParserContext& context, BindingPower min_power, CalcValue* first);
-/// "100 km / 50 km/h": the unit after a right operand belongs to it.
-CalcResult with_following_unit(ParserContext& context, CalcValue right);
+/// "100 km / 50 km/h", "300 km * 18 kWh/100km": the unit after a right operand belongs to it.
+CalcResult with_following_unit(ParserContext& context, const CalcValue& left, CalcValue right);
 /// The value for each of a unit that was read: "30 km/h". "$60k/year/month" is the same price for
 /// another time.
 CalcResult value_per_unit(ParserContext& context, const CalcValue& value, UnitRow unit);
