@@ -95,6 +95,12 @@ constexpr auto over_time =
 };
 
 constexpr Rule<CalcValue, Config> kQuotients[] = {
+    // $1,000 a week / 40 hours a week are $25 an hour.
+    [](const TextUnitRate& l, const KnownRate& r, const Config&) -> Reading<CalcValue> {
+      if (type_of(l.per) != type_of(r.denominator)) return not_mine;
+      const Decimal amount = TRY(convert_between_units(r.value, l.per.row, r.denominator.row));
+      return like_quotient(TextUnitRate{0, l.currency, r.numerator}, l.value, amount);
+    },
     [](const CalcValue& l, const KnownRate& r, const Config& config) -> Reading<CalcValue> {
       const auto ratio = TRY(ratio_of_rate(r));
       if (!ratio) return not_mine;
