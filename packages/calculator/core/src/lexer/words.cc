@@ -37,14 +37,14 @@ bool number_goes_on(const LineScan& scan, std::size_t end) {
 /// "log10", "log5(125)".
 std::optional<std::size_t> end_of_function_name(const LineScan& scan) {
   std::size_t end = scan.position;
-  while (scan.at(end) >= U'a' && scan.at(end) <= U'z') ++end;
+  while (is_ascii_letter(scan.at(end))) ++end;
   std::size_t digits_end = end;
   while (is_ascii_digit(scan.at(digits_end))) ++digits_end;
   if (end == scan.position || digits_end == end || is_letter(scan.at(digits_end))) {
     return std::nullopt;
   }
-  const std::string name = scan.text(scan.position, end);
-  const std::string with_digits = scan.text(scan.position, digits_end);
+  const std::string name = to_ascii_lower(scan.text(scan.position, end));
+  const std::string with_digits = to_ascii_lower(scan.text(scan.position, digits_end));
   const bool takes_argument = name == "fact" || name == "abs" ||
                               lookup_math_function(name) != nullptr ||
                               lookup_inverse_trig_function(name) != nullptr;
