@@ -49,14 +49,14 @@ std::optional<std::size_t> end_of_function_name(const LineScan& scan) {
                               lookup_math_function(name) != nullptr ||
                               lookup_inverse_trig_function(name) != nullptr;
   if (!takes_argument || name == "sec") return std::nullopt;
-  const bool has_digits = with_digits == "atan2" || lookup_math_function(with_digits) != nullptr ||
-                          (name == "log" && scan.at(digits_end) == U'(');
-  if (!has_digits || number_goes_on(scan, digits_end)) return end;
-  if (!scan.after_number()) return digits_end;
-  // "10log2(8)" has an argument, and "10log2" is 10 · log 2.
+  // "log3 81" and "10log2(8)" have an argument; "log3" and "10log2" are logarithms of 3 and 2.
   std::size_t next = digits_end;
   while (is_white_space(scan.at(next))) ++next;
-  return scan.at(next) == U'(' || is_ascii_digit(scan.at(next)) ? digits_end : end;
+  const bool argument_follows = scan.at(next) == U'(' || is_ascii_digit(scan.at(next));
+  const bool has_digits = with_digits == "atan2" || lookup_math_function(with_digits) != nullptr ||
+                          (name == "log" && argument_follows);
+  if (!has_digits || number_goes_on(scan, digits_end)) return end;
+  return argument_follows || !scan.after_number() ? digits_end : end;
 }
 
 /// After a number a digit ends the word, unless it is the exponent of a unit: "5m2".
