@@ -67,7 +67,10 @@ CalcResult time_difference(ParserContext& context, std::uint32_t words_to_skip) 
   const std::optional<NamedZone> first = parse_named_zone(context);
   if (!first) return error_unrecognized("time difference");
   if (!context.eat_word("and")) context.eat(Symbol::Ampersand);
-  const NamedZone second = parse_named_zone(context).value_or(NamedZone{});
+  Attempt attempt(context);
+  context.eat_word("to");  // not that of "to minutes"
+  const std::optional<NamedZone> other = parse_named_zone(context);
+  const NamedZone second = other ? attempt.keep(*other) : NamedZone{};
   if (first->place && second.place) {
     context.note_expression(note::TimeDifferenceBetweenPlaces{*first->place, *second.place});
   }
