@@ -50,7 +50,8 @@ WordOutcome find_return(ParserContext& context, const WordOperand& operand) {
   if (!context.eat_word("returned")) return error_unrecognized(kPiece);
   const Decimal ratio = TRY(checked_divide(returned, invested));
   if (!context.eat_any_word({"after", "over"})) return Multiplier{TRY(checked_subtract(ratio, 1))};
-  const CalcValue duration = TRY(parse_expression_bp(context, kPhraseOperand));
+  const CalcValue duration =
+      TRY(in_written_unit(context, TRY(parse_expression_bp(context, kPhraseOperand))));
   const double periods = TRY(magnitude_for(duration, kPiece)).to_double();
   return Percentage{TRY(decimal_from_f64(std::pow(ratio.to_double(), 1 / periods) - 1))};
 }
