@@ -269,7 +269,9 @@ Result<void> expect_close_bracket(ParserContext& context);
 bool bracket_has_comma(const ParserContext& context, std::uint32_t offset);
 /// The step over "ms" and its longer spellings after "unix".
 bool parse_milliseconds_word(ParserContext& context);
-/// Whether the word stands anywhere from the position on.
+/// The tokens from the position on, up to the end of the line or bracket.
+std::uint32_t count_tokens_ahead(const ParserContext& context);
+/// Whether the word is one of them.
 bool word_ahead(const ParserContext& context, std::string_view word);
 /// "in", "to" or "as".
 bool is_conversion_word(std::string_view lower_case_word);

@@ -95,7 +95,8 @@ bool is_written_formula(std::string_view word) {
 /// Whether it is worth while to look for one of the phrases.
 bool substance_ahead(const ParserContext& context) {
   if (context.peek_word_is(0, "molar") || context.peek_word_is(0, "density")) return true;
-  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
+  const std::uint32_t end = count_tokens_ahead(context);
+  for (std::uint32_t offset = 0; offset < end; ++offset) {
     const auto* word = context.peek_as<token::Word>(offset);
     if (word == nullptr) continue;
     const std::string_view lower = context.token_source_text(offset);

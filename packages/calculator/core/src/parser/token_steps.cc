@@ -57,8 +57,18 @@ bool parse_milliseconds_word(ParserContext& context) {
   return context.eat_any_word({"ms", "millis", "milliseconds"});
 }
 
+std::uint32_t count_tokens_ahead(const ParserContext& context) {
+  std::uint32_t count = 0;
+  for (int depth = 0; context.peek(count) != nullptr; ++count) {
+    if (context.peek_is(Symbol::OpenParen, count)) ++depth;
+    if (context.peek_is(Symbol::CloseParen, count) && depth-- == 0) break;
+  }
+  return count;
+}
+
 bool word_ahead(const ParserContext& context, std::string_view word) {
-  for (std::uint32_t offset = 0; context.peek(offset) != nullptr; ++offset) {
+  const std::uint32_t end = count_tokens_ahead(context);
+  for (std::uint32_t offset = 0; offset < end; ++offset) {
     if (context.peek_word_is(offset, word)) return true;
   }
   return false;
