@@ -168,9 +168,7 @@ Result<Decimal> comparable_magnitude(const CalcValue& first, const CalcValue& se
 }
 
 Reading<Decimal> ratio_of_rate(const KnownRate& rate) {
-  if (!same_type(rate.numerator.row, rate.denominator.row) || is_screen_density(rate.units())) {
-    return not_mine;
-  }
+  if (!is_ratio(rate.units())) return not_mine;
   return convert_between_units(rate.value, rate.numerator.row, rate.denominator.row);
 }
 

@@ -264,10 +264,9 @@ bool is_measured_in(const CalcValue& value, UnitRow unit) {
 /// "8 hours/day". Its units would cancel out, but a product may count in them: "8 hours/day * 5
 /// days".
 std::optional<UnitRate> rate_of_one_type(const CalcValue& value, UnitRow per) {
-  if (!is_measured_in(value, per)) return std::nullopt;
-  const Quantity& amount = std::get<Quantity>(value);
-  if (is_screen_density({amount.unit.row, per})) return std::nullopt;
-  return UnitRate{amount.value, amount.unit, {per}};
+  const auto* amount = std::get_if<Quantity>(&value);
+  if (amount == nullptr || !is_ratio({amount->unit.row, per})) return std::nullopt;
+  return UnitRate{amount->value, amount->unit, {per}};
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 
 #include "evaluator/evaluator.h"
 #include "parser/parser_context.h"
+#include "units/conversion.h"
 
 namespace calculator {
 
@@ -381,12 +382,8 @@ CalcResult convert_value_to_currency(ParserContext& context, const CalcValue& va
 
 // conversions/unit_names.cc: the units of targets
 
-struct UnitRowPair {
-  UnitRow numerator;
-  UnitRow denominator;
-};
 /// "km / h", "minutes per mile".
-std::optional<UnitRowPair> parse_unit_pair(ParserContext& context);
+std::optional<UnitQuotient> parse_unit_pair(ParserContext& context);
 struct UnitName {
   UnitRow unit;
   std::uint32_t words;

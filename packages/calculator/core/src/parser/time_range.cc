@@ -76,10 +76,10 @@ bool hyphenated_range_follows(const ParserContext& context) {
   // A line that adds ranges begins with one: "9:00-12:30 + 13:00-17:30", but not "7:30+7:45-8:00".
   const bool after_sign =
       here > 0 && (tokens[here - 1].is(Symbol::Plus) || tokens[here - 1].is(Symbol::Minus));
+  if (!after_sign) return true;
   const auto first = std::ranges::find_if(
       tokens, [](const Token& token) { return token.as<token::ClockTime>() != nullptr; });
-  return !after_sign ||
-         (first < tokens.begin() + here && is_hyphenated_range({first, tokens.end()}));
+  return first < tokens.begin() + here && is_hyphenated_range({first, tokens.end()});
 }
 
 std::optional<CalcValue> parse_time_range(ParserContext& context, std::optional<UnitRow> unit) {

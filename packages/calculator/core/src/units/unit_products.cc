@@ -143,6 +143,11 @@ bool is_screen_density(UnitQuotient units) {
          length != "rem"_unit;
 }
 
+bool is_ratio(UnitQuotient units) {
+  return unit_at(units.numerator).type == unit_at(units.denominator).type &&
+         !is_screen_density(units);
+}
+
 Reading<Quantity> divide_by_screen_unit(const Decimal& pixels, const Quantity& divisor) {
   if (divisor.value.is_zero()) return not_mine;
   if (is_screen_density({"pixel"_unit, divisor.unit.row})) {

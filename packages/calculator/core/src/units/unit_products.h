@@ -26,6 +26,8 @@ Result<Decimal> convert_currency_rate(const TextUnitRate& rate, std::string_view
 
 /// Pixels by a length, unless that is one on a screen, too.
 bool is_screen_density(UnitQuotient units);
+/// Whether the units cancel out: 8 hours a day are a third.
+bool is_ratio(UnitQuotient units);
 /// Pixels by a length are a screen density, by a screen density a length.
 Reading<Quantity> divide_by_screen_unit(const Decimal& pixels, const Quantity& divisor);
 /// The unit of a quotient whose divisor is a rate of the dividend: km by km/h are hours.

@@ -47,11 +47,10 @@ Reading<CalcValue> to_rate_unit(ParserContext& context, const Target& target) {
 }
 
 /// "10 km/h to min per km", and back from a pace.
-Reading<CalcValue> to_pace(const CalcValue& value, UnitRowPair wanted) {
+Reading<CalcValue> to_pace(const CalcValue& value, UnitQuotient wanted) {
   if (const auto* pace = std::get_if<Pace>(&value)) {
     const UnitQuotient seconds_per_length{"seconds"_unit, pace->per.row};
-    return UnitRate{TRY(convert_rate_units(pace->seconds, seconds_per_length,
-                                           {wanted.numerator, wanted.denominator})),
+    return UnitRate{TRY(convert_rate_units(pace->seconds, seconds_per_length, wanted)),
                     {wanted.numerator},
                     {wanted.denominator}};
   }
@@ -62,10 +61,10 @@ Reading<CalcValue> to_pace(const CalcValue& value, UnitRowPair wanted) {
 }
 
 /// "300 ppi to pixels per cm".
-Reading<CalcValue> to_pixels_per_length(const CalcValue& value, UnitRowPair wanted) {
+Reading<CalcValue> to_pixels_per_length(const CalcValue& value, UnitQuotient wanted) {
   const auto* density = std::get_if<Quantity>(&value);
   if (density == nullptr || unit_at(density->unit.row).type != UnitType::ScreenDensity ||
-      !is_screen_density({wanted.numerator, wanted.denominator})) {
+      !is_screen_density(wanted)) {
     return not_mine;
   }
   return expand_rate_unit(value, wanted.denominator);
@@ -74,7 +73,7 @@ Reading<CalcValue> to_pixels_per_length(const CalcValue& value, UnitRowPair want
 /// Pairs that mean something else than a quotient of the value's dimension.
 Reading<CalcValue> to_pace_or_density(ParserContext& context, const Target& target) {
   Attempt attempt(context);
-  const std::optional<UnitRowPair> pair = parse_unit_pair(context);
+  const std::optional<UnitQuotient> pair = parse_unit_pair(context);
   if (!pair || unit_at(pair->denominator).type != UnitType::Length) return not_mine;
   const bool pace = unit_at(pair->numerator).type == UnitType::Duration;
   auto converted =
@@ -161,7 +160,7 @@ Reading<CalcValue> to_product(ParserContext& context, const Target& target) {
 /// "60 mph to m per s", "100 km/h to miles per hour".
 Reading<CalcValue> to_unit_pair(ParserContext& context, const Target& target) {
   Attempt attempt(context);
-  const std::optional<UnitRowPair> pair = parse_unit_pair(context);
+  const std::optional<UnitQuotient> pair = parse_unit_pair(context);
   if (!pair) return not_mine;
   const auto& [numerator, denominator] = *pair;
   Result<Decimal> value = error_incompatible_units();

@@ -72,7 +72,7 @@ std::optional<NamedUnit> longest_unit_or_currency_at(const ParserContext& contex
   return std::nullopt;
 }
 
-std::optional<UnitRowPair> parse_unit_pair(ParserContext& context) {
+std::optional<UnitQuotient> parse_unit_pair(ParserContext& context) {
   if (!context.peek_is(Symbol::Slash, 1) && !context.peek_word_is(1, "per")) return std::nullopt;
   Attempt attempt(context);
   const std::optional<UnitRow> numerator = context.unit_word_at(1);
@@ -82,7 +82,7 @@ std::optional<UnitRowPair> parse_unit_pair(ParserContext& context) {
   if (!denominator) return std::nullopt;
   ++context.position;
   attempt.keep();
-  return UnitRowPair{*numerator, *denominator};
+  return UnitQuotient{*numerator, *denominator};
 }
 
 std::optional<UnitRow> per_unit_suffix(ParserContext& context) {
